@@ -1,6 +1,6 @@
-# Host and library exchange objects of classes that both have compiled. They fit when these are the same, and so both
-# carry a digest of the headers that they share. Comments and spaces don't count in it.
-if(CMAKE_SCRIPT_MODE_FILE) # -D HEADERS=... -D OUTPUT=... -P this
+# The host and the library exchange objects, so both must be compiled with the same class declarations. To
+# check this at run time, both contain a digest of the headers that they share. Comments don't count.
+if(CMAKE_SCRIPT_MODE_FILE) # called as: cmake -D HEADERS=... -D OUTPUT=... -P class_digest.cmake
     foreach(header ${HEADERS})
         file(READ ${header} text)
         string(REGEX REPLACE "//[^\n]*|[ \n]" "" text "${text}")

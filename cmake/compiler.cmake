@@ -1,11 +1,11 @@
-# Language, warnings and the switches that every target shares.
+# The language version, warnings and compiler options of all targets.
 include(CheckCXXCompilerFlag)
 
 option(VO_TESTS "Build the tests" ON)
 option(VO_BENCH "Build the benchmarks" OFF)
 option(VO_FUZZ "Build the fuzz targets (clang only)" OFF)
-option(VO_QUICK "For those who only use it: built in half the time, and silent about what compilers warn of" OFF)
-option(VO_NARROW "Build for the oldest processors alone, to measure what they get" OFF)
+option(VO_QUICK "Build in half the time without compiler warnings, for users instead of developers" OFF)
+option(VO_NARROW "Build without AVX2, to measure the speed on old processors" OFF)
 set(VO_SANITIZE "" CACHE STRING "Sanitizers for every target, as in -fsanitize=")
 
 set(CMAKE_CXX_STANDARD 20)
@@ -20,23 +20,23 @@ if(NOT CMAKE_BUILD_TYPE)
 endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
 
-if(VO_QUICK OR (VO_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)) # which warns of what sanitizers add
+if(VO_QUICK OR (VO_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)) # false warnings
     add_compile_options(-w)
 else()
     add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual)
 endif()
-# g++ 12 takes every text + std::string for an overlapping copy.
+# g++ 12 warns by mistake that text + std::string copies overlapping memory.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
     add_compile_options(-Wno-restrict)
 endif()
-# Samples and coverages are specified to the last bit: no contraction into fused operations.
+# Samples and pixels must be identical on all processors, so the compiler must not use fused multiply-add.
 add_compile_options(-ffp-contract=off)
 
 if(VO_NARROW)
     add_compile_definitions(VO_NARROW)
 endif()
 
-# A unique symbol would keep the library loaded for good after dlclose.
+# The system never unloads a library that has unique symbols.
 check_cxx_compiler_flag(-fno-gnu-unique VO_HAS_NO_GNU_UNIQUE)
 if(VO_HAS_NO_GNU_UNIQUE)
     add_compile_options(-fno-gnu-unique)
@@ -45,8 +45,8 @@ endif()
 if(VO_SANITIZE)
     add_compile_options(-fsanitize=${VO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${VO_SANITIZE})
-    # g++ 12's sanitizers misread what threads keep for a library that was loaded late, if it starts a page: one test in
-    # thousands then crashes as it ends.
+    # The sanitizers of g++ 12 sometimes misread thread-local variables of libraries that are loaded at run
+    # time. With the default model, one of some thousand tests crashes when it ends.
     add_compile_options(-ftls-model=initial-exec)
     add_compile_definitions(VO_SANITIZED)
 endif()

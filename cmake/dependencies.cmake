@@ -1,5 +1,5 @@
-# What the framework and the host link; whoever uses the installed package links it too. All that is missing is named
-# at once, with Debian's package for it.
+# The libraries that the framework and the host need. Other hosts that use the installed package need them,
+# too. If some are missing, one error message lists all of them with their Debian packages.
 find_package(Threads REQUIRED)
 find_package(PkgConfig QUIET)
 find_package(ZLIB QUIET)
@@ -9,7 +9,7 @@ find_package(Freetype QUIET)
 find_package(Fontconfig QUIET)
 pkg_check_modules(MPG123 QUIET IMPORTED_TARGET libmpg123)
 pkg_check_modules(SDL QUIET IMPORTED_TARGET sdl2)
-pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xi xrandr) # not X11: hosts look for that themselves
+pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xi xrandr) # the prefix X11 would disturb other hosts
 pkg_check_modules(SNDFILE QUIET IMPORTED_TARGET sndfile)
 pkg_check_modules(FLAC QUIET IMPORTED_TARGET flac)
 

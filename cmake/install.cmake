@@ -1,5 +1,5 @@
-# What `cmake --install` puts in place: the library, the command line, and all that another host needs, as the
-# package VoAudioPlugins with the target VoAudioPlugins::host.
+# `cmake --install` installs the library, the program vohost, and the CMake package VoAudioPlugins. Other
+# hosts link to the target VoAudioPlugins::host of this package.
 include(CMakePackageConfigHelpers)
 
 install(TARGETS VoAudioPlugins LIBRARY DESTINATION lib)

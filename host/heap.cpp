@@ -5,17 +5,17 @@
 
 namespace {
 
-std::atomic<long> liveBlocks = 0;
+std::atomic<long> liveBlockCount = 0;
 
 void* Allocate(std::size_t size) {
     void* const block = std::malloc(size);
     if (block)
-        ++liveBlocks;
+        ++liveBlockCount;
     return block;
 }
 
 void Free(void* block) {
-    --liveBlocks;
+    --liveBlockCount;
     std::free(block);
 }
 
@@ -28,13 +28,13 @@ void* Reallocate(void* block, std::size_t size) {
     return nullptr;
 }
 
-constexpr VoHostMemoryTable kTable{Allocate, Free, Reallocate, [] {}, [] {}};
+constexpr VoHostMemoryTable kMemoryTable{Allocate, Free, Reallocate, [] {}, [] {}};
 
 } // namespace
 
-const VoHostMemoryTable& VoHostHeap::GetTable() {
-    return kTable;
+const VoHostMemoryTable& VoHostHeap::GetMemoryTable() {
+    return kMemoryTable;
 }
-long VoHostHeap::GetLiveBlocks() {
-    return liveBlocks;
+long VoHostHeap::GetLiveBlockCount() {
+    return liveBlockCount;
 }

@@ -2,11 +2,11 @@
 
 #include "core/memory/memory_hooks.h"
 
-/// The host's heap, which counts what it gives and takes. The framework's copy in this program uses it from
-/// the start, so that host and library may free each other's blocks.
+/// The memory allocator of the host. The host and the plug-in library both use it, so that each can free
+/// memory that the other has allocated.
 class VoHostHeap {
 public:
-    static const VoHostMemoryTable& GetTable();
-    /// Blocks that were given and not yet taken back.
-    static long GetLiveBlocks();
+    static const VoHostMemoryTable& GetMemoryTable();
+    /// Returns the number of allocated blocks that haven't been freed yet.
+    static long GetLiveBlockCount();
 };

@@ -11,39 +11,39 @@
 #include <string_view>
 #include <unistd.h>
 
-void VoCheckInput(const std::string& path) {
+void VoValidateInputFile(const std::string& path) {
     std::error_code error;
     const char* message = "\"{0}\" is a folder: name a file in it.";
     if (!std::filesystem::is_directory(path, error)) {
         if (::access(path.c_str(), R_OK) == 0)
             return;
         message = errno == ENOENT || errno == ENOTDIR ? "There is no file \"{0}\"."
-                                                      : "You have no right to read \"{0}\".";
+                                                      : "You don't have permission to read \"{0}\".";
     }
     VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
 }
 
-std::optional<VoFileKind> VoFindFileKind(const std::string& path) {
-    const std::string bytes = VoReadFileStart(path);
+std::optional<VoFileKind> VoDetectFileKind(const std::string& path) {
+    const std::string bytes = VoReadFirstBytes(path);
     std::string_view start = bytes;
     if (start.empty())
         return {};
     if (start.starts_with("\x89PNG"))
         return VoFileKind::kPicture;
     if (start.starts_with("\xFF\xFE<"))
-        return VoFileKind::kSettings; // in UTF-16
+        return VoFileKind::kSettings; // XML in UTF-16
     if (start.starts_with("\xEF\xBB\xBF"))
         start.remove_prefix(3);
     start.remove_prefix(std::min(start.find_first_not_of(" \t\r\n"), start.size()));
     return start.starts_with('<') ? VoFileKind::kSettings : VoFileKind::kSound;
 }
 
-std::string VoReadFileStart(const std::string& path) {
+std::string VoReadFirstBytes(const std::string& path) {
     VoSystemFile file;
-    std::string start(64, '\0');
+    std::string bytes(64, '\0');
     std::size_t count = 0;
-    if (file.OpenRegular(path))
-        file.Read(std::as_writable_bytes(std::span(start)), count);
-    start.resize(count);
-    return start;
+    if (file.OpenRegularFile(path))
+        file.Read(std::as_writable_bytes(std::span(bytes)), count);
+    bytes.resize(count);
+    return bytes;
 }

@@ -3,12 +3,13 @@
 #include <optional>
 #include <string>
 
-/// Raises, in words for the user, why a file can't be read; returns when nothing speaks against it.
-void VoCheckInput(const std::string& path);
+/// Throws if a file can't be opened for reading. The message contains the reason.
+void VoValidateInputFile(const std::string& path);
 
-/// What people keep in files.
+/// The kinds of files that the host reads and writes.
 enum class VoFileKind { kSound, kSettings, kPicture, kCount };
-/// Judged by its first bytes; nothing for an empty file, a pipe or none. What nobody knows may be a sound.
-std::optional<VoFileKind> VoFindFileKind(const std::string& path);
-/// The first bytes of a file, 64 at most; none of a pipe.
-std::string VoReadFileStart(const std::string& path);
+/// Detects the kind of a file from its first bytes. Unknown data counts as sound, because there are many
+/// sound formats. Returns nothing if the file is empty, missing or a pipe.
+std::optional<VoFileKind> VoDetectFileKind(const std::string& path);
+/// Returns the first bytes of a file, at most 64. Returns an empty string for a pipe.
+std::string VoReadFirstBytes(const std::string& path);

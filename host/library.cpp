@@ -4,7 +4,7 @@
 #include "core/files/path.h"
 #include "core/text/formatter.h"
 #include "host/heap.h"
-#include "host/sound_home.h"
+#include "host/sound_folder.h"
 #include "platform/module_path.h"
 #include "plugins/vo_audio_plugins.h"
 
@@ -12,18 +12,22 @@
 
 namespace {
 
-/// Before the program makes its first text, those of other files included, since the library may free what the program
-/// allocated.
+/// Installs the host's memory allocator before all other global objects are created. They may already
+/// allocate memory that the library frees later.
 [[gnu::constructor(101)]] void InstallHeap() {
-    VoInstallMemoryTable(VoHostHeap::GetTable());
+    VoInstallMemoryTable(VoHostHeap::GetMemoryTable());
 }
 
-/// Before the library reads where sounds lie. It starts without them, too.
-const VoString& PrepareSounds(const VoString& libraryPath) {
+/// Creates the sound folder. Must be called before the library is loaded, because the library then reads the
+/// folder's path. Returns `libraryPath`, so that a constructor can call this function while it initializes
+/// the library.
+///
+/// An error is only reported, because most plug-ins work without sound files.
+const VoString& EnsureSoundFolder(const VoString& libraryPath) {
     try {
-        VoGiveSoundsAHome();
+        VoSetUpSoundFolder();
     } catch (const VoException& failure) {
-        VoWarn("Instruments find no sounds: " + failure.GetMessage());
+        VoWarn("Instruments can't find their sound files: " + failure.GetMessage());
     }
     return libraryPath;
 }
@@ -34,32 +38,33 @@ std::string VoHostLibrary::GetDefaultPath() {
     const auto folder = std::filesystem::path(VoGetOwnModulePath()).parent_path();
     const auto installed = folder.parent_path() / "lib/VoAudioPlugins.so";
     std::error_code error;
-    const auto beside = folder / "VoAudioPlugins.so";
-    return (std::filesystem::exists(beside, error) ? beside : installed).string();
+    const auto besideProgram = folder / "VoAudioPlugins.so";
+    return (std::filesystem::exists(besideProgram, error) ? besideProgram : installed).string();
 }
 
-VoHostLibrary::VoHostLibrary(const std::string& path) : library_(PrepareSounds(VoGetPathText(path))) {}
+VoHostLibrary::VoHostLibrary(const std::string& path) : library_(EnsureSoundFolder(VoDecodePath(path))) {}
 
-std::shared_ptr<VoHostWindows> VoHostLibrary::ShareWindows() {
-    static std::weak_ptr<VoHostWindows> shared;
-    std::shared_ptr<VoHostWindows> windows = shared.lock();
-    if (!windows)
-        shared = windows = std::make_shared<VoHostWindows>();
-    return windows;
+std::shared_ptr<VoHostWindowSystem> VoHostLibrary::GetSharedWindowSystem() {
+    static std::weak_ptr<VoHostWindowSystem> shared;
+    std::shared_ptr<VoHostWindowSystem> windowSystem = shared.lock();
+    if (!windowSystem)
+        shared = windowSystem = std::make_shared<VoHostWindowSystem>();
+    return windowSystem;
 }
 
-VoPluginEntryFunction VoHostLibrary::FindEntry(const std::string& name) const {
-    const auto entry = reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(name.c_str()));
-    if (!entry)
-        VoThrow(VoFormat("The library has no plug-in function \"{0}\".", VoString::FromUTF8(name)));
-    return entry;
+VoPluginEntryFunction VoHostLibrary::FindEntryFunction(const std::string& functionName) const {
+    const auto entryFunction =
+        reinterpret_cast<VoPluginEntryFunction>(library_.GetProcAddress(functionName.c_str()));
+    if (!entryFunction)
+        VoThrow(VoFormat("The library has no plug-in function \"{0}\".", VoString::FromUTF8(functionName)));
+    return entryFunction;
 }
 
-VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entry) : entry_(entry) {
+VoHostPlugin::VoHostPlugin(VoPluginEntryFunction entryFunction) : entryFunction_(entryFunction) {
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
         auto& self = *reinterpret_cast<VoHostPlugin*>(context);
-        self.changeCount_ += code == kVoSettingsChanged;
+        self.settingsChangeCount_ += code == kVoSettingsChanged;
         self.OnNotification(code);
         return 0;
     };
@@ -73,35 +78,35 @@ VoHostPlugin::~VoHostPlugin() {
 
 void VoHostPlugin::OnNotification(std::int32_t code) {
     {
-        const std::scoped_lock guard(mutex_);
+        const std::scoped_lock guard(notificationMutex_);
         notifications_.push_back(code);
     }
-    VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
-    if (!windows)
+    VoWindowsConfiguration* const windowsConfiguration = VoGetWindowsConfiguration();
+    if (!windowsConfiguration)
         return;
-    notified_.Fire(*windows, {});
+    notificationEvent_.Fire(*windowsConfiguration, {});
     if (code == kVoPanelChanged)
-        panelChanged_.Fire(*windows, {});
+        panelChangedEvent_.Fire(*windowsConfiguration, {});
 }
 
 std::vector<std::int32_t> VoHostPlugin::TakeNotifications() {
-    const std::scoped_lock guard(mutex_);
+    const std::scoped_lock guard(notificationMutex_);
     return std::exchange(notifications_, {});
 }
 
 VoParameterDescriptor* VoHostPlugin::FindParameter(const VoString& identifier) {
     for (VoParameterDescriptor& parameter : GetParameters())
-        if (VoSameName(parameter.identifier, identifier))
+        if (VoNamesMatch(parameter.identifier, identifier))
             return &parameter;
     return nullptr;
 }
 
-VoString VoHostPlugin::FindHeading(const VoParameterDescriptor& parameter) {
+VoString VoHostPlugin::FindHeadingCaption(const VoParameterDescriptor& parameter) {
     VoString heading;
-    for (const VoParameterDescriptor& other : GetParameters()) {
-        if (other.kind == VoParameterKind::kHeading)
-            heading = other.caption;
-        if (&other == &parameter)
+    for (const VoParameterDescriptor& candidate : GetParameters()) {
+        if (candidate.kind == VoParameterKind::kHeading)
+            heading = candidate.caption;
+        if (&candidate == &parameter)
             break;
     }
     return heading;

@@ -3,45 +3,48 @@
 #include "audio/plugin/plugin.h"
 #include "audio/plugin/stream_plugin.h"
 #include "core/module/dynamic_library.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 
 #include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
 
-/// A plug-in function as the library exports it.
+/// The type of the functions through which the host calls the plug-ins. The library exports one for each
+/// plug-in.
 using VoPluginEntryFunction = std::intptr_t (*)(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
 
-/// The plug-in library, loaded at run time and given what a host owes it. All such objects that a program has at a
-/// time share its windows.
+/// The plug-in library, which is loaded at run time, and the window system that it expects from its host. If
+/// a program has several `VoHostLibrary` objects, they share one window system.
 class VoHostLibrary {
 public:
-    /// Raises when the library can't be loaded or doesn't start. The sounds of its instruments have a home then
-    /// (`VoGiveSoundsAHome`); what hinders that is only told to the failure listener.
+    /// Loads the library, or throws if this fails. Also creates the sound folder of the instruments
+    /// (`VoSetUpSoundFolder`). If only the sound folder can't be created, reports this to the failure
+    /// listener.
     explicit VoHostLibrary(const std::string& path);
 
-    /// `VoAudioPlugins.so` beside this program, or in the folder `lib` where both are installed.
+    /// Returns the path of `VoAudioPlugins.so`, which is in the folder of this program. If the program is
+    /// installed in a folder `bin`, the library is in the folder `lib` next to it.
     static std::string GetDefaultPath();
 
-    VoHostWindows& GetWindows() { return *windows_; }
+    VoHostWindowSystem& GetWindowSystem() { return *windowSystem_; }
     std::intptr_t CallService(const char* name, VoServiceArgs* args) const {
         return library_.CallService(name, args);
     }
-    /// Raises when the library exports no function of that name.
-    VoPluginEntryFunction FindEntry(const std::string& name) const;
+    /// Returns the exported function with this name. Throws if there is none.
+    VoPluginEntryFunction FindEntryFunction(const std::string& functionName) const;
 
 private:
-    static std::shared_ptr<VoHostWindows> ShareWindows();
+    static std::shared_ptr<VoHostWindowSystem> GetSharedWindowSystem();
 
-    const std::shared_ptr<VoHostWindows> windows_ = ShareWindows();
+    const std::shared_ptr<VoHostWindowSystem> windowSystem_ = GetSharedWindowSystem();
     VoDynamicLibrary library_;
 };
 
-/// A plug-in of a loaded library.
+/// An instance of a plug-in. It must be destroyed before its library.
 class VoHostPlugin {
 public:
-    explicit VoHostPlugin(VoPluginEntryFunction entry);
+    explicit VoHostPlugin(VoPluginEntryFunction entryFunction);
     ~VoHostPlugin();
     VoHostPlugin(const VoHostPlugin&) = delete;
     VoHostPlugin& operator=(const VoHostPlugin&) = delete;
@@ -49,40 +52,42 @@ public:
     template <class... Values>
     std::intptr_t Call(std::int32_t command, Values... values) {
         if constexpr (sizeof...(Values) == 0)
-            return CallWith(command, VoServiceArgs());
+            return CallWithArgs(command, VoServiceArgs());
         else
-            return CallWith(command, VoServiceArgs(values...));
+            return CallWithArgs(command, VoServiceArgs(values...));
     }
-    std::intptr_t CallWith(std::int32_t command, VoServiceArgs&& args) {
-        return VoCallLibrary([&] { return entry_(plugin_, command, &args); });
+    std::intptr_t CallWithArgs(std::int32_t command, VoServiceArgs&& args) {
+        return VoCallLibrary([&] { return entryFunction_(plugin_, command, &args); });
     }
 
     const VoPluginInfo& GetInfo() const { return *info_; }
     std::span<VoParameterDescriptor> GetParameters() {
         return {info_->parameters, static_cast<std::size_t>(info_->parameterCount)};
     }
-    /// Null when there is none; identifiers match in any letter case.
+    /// Returns the parameter with this identifier, or null. Ignores case and accents.
     VoParameterDescriptor* FindParameter(const VoString& identifier);
-    /// The caption of the heading above a parameter; empty when there is none.
-    VoString FindHeading(const VoParameterDescriptor& parameter);
-    /// How often the plug-in itself has said so far that its settings changed.
-    int GetChangeCount() const { return changeCount_; }
-    /// All that have come since the last call.
+    /// Returns the caption of the heading above a parameter, or an empty string if there is none.
+    VoString FindHeadingCaption(const VoParameterDescriptor& parameter);
+    /// Returns how often the plug-in has reported that it has changed its settings itself.
+    int GetSettingsChangeCount() const { return settingsChangeCount_; }
+    /// Returns the notification codes (`VoHostNotification`) that were received since the last call.
     std::vector<std::int32_t> TakeNotifications();
-    /// A code has come. Only with windows is there somebody who delivers it.
-    VoNotifyEvent& GetNotifiedEvent() { return notified_; }
-    /// The code that says: the panel has other controls.
-    VoNotifyEvent& GetPanelChangedEvent() { return panelChanged_; }
-    /// A code has come: from the plug-in, or from a window of the host's in which somebody sets its parameters.
+    /// Returns the event that is fired after each notification. Without a window system it is never fired,
+    /// because nothing would deliver it.
+    VoNotifyEvent& GetNotificationEvent() { return notificationEvent_; }
+    /// Returns the event that is fired when the plug-in has replaced the controls of its panel.
+    VoNotifyEvent& GetPanelChangedEvent() { return panelChangedEvent_; }
+    /// Handles a notification code. It comes from the plug-in, or from a host window in which the user has
+    /// changed a parameter.
     void OnNotification(std::int32_t code);
 
 private:
-    VoPluginEntryFunction entry_;
+    VoPluginEntryFunction entryFunction_;
     VoPlugin* plugin_ = nullptr;
     const VoPluginInfo* info_ = nullptr;
-    std::mutex mutex_; ///< guards the codes: any thread may send them
+    std::mutex notificationMutex_; ///< for `notifications_`, because any thread may send notifications
     std::vector<std::int32_t> notifications_;
-    std::atomic<int> changeCount_ = 0;
-    VoNotifyEvent notified_;
-    VoNotifyEvent panelChanged_;
+    std::atomic<int> settingsChangeCount_ = 0;
+    VoNotifyEvent notificationEvent_;
+    VoNotifyEvent panelChangedEvent_;
 };

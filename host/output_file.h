@@ -7,36 +7,39 @@
 #include <span>
 #include <string>
 
-/// A file that the user has named for something that takes a while to write. It takes its place only when it is
-/// complete; of one that fails, or whose program is ended by Ctrl-C, nothing is left. "-" is the standard output,
-/// which is written at once, as pipes and devices are.
+/// A file that the host writes, such as a sound or a picture. The data is written to a temporary file, which
+/// replaces an existing file only when it is complete. If an error or Ctrl-C ends the program earlier, the
+/// temporary file is deleted.
 ///
-/// Live sound can't be made again: its file is there from the first bytes on, beside an old one, and stays there if it never gets
-/// complete. The user is told where.
+/// The path "-" stands for the standard output. Like pipes and devices, it is written directly.
+///
+/// Live sound can't be recorded again. Its file is therefore visible from the first bytes, and is kept even
+/// if it is never completed. It gets a new name if `path` already exists, and the user is told this name.
 class VoOutputFile {
 public:
-    /// Raises what hinders.
-    explicit VoOutputFile(const std::string& path, bool isLive = false);
+    /// Opens the file. Throws if it can't be written.
+    explicit VoOutputFile(const std::string& path, bool isLiveSound = false);
     ~VoOutputFile();
     VoOutputFile(const VoOutputFile&) = delete;
     VoOutputFile& operator=(const VoOutputFile&) = delete;
 
     void Write(std::span<const std::byte> bytes);
-    /// Not where what was written is gone, as in a pipe.
-    bool CanRewrite() const;
-    /// Writes once more over the first bytes, where it can.
-    void Rewrite(std::span<const std::byte> start);
+    /// Returns whether `RewriteHeader` is possible. For example, it isn't possible in a pipe.
+    bool CanRewriteHeader() const;
+    /// Overwrites the first bytes of the data, for example to store the final length. Does nothing if
+    /// `CanRewriteHeader` returns false.
+    void RewriteHeader(std::span<const std::byte> bytes);
     void Close();
 
 private:
     std::string path_;
-    bool isLive_;
+    bool isLiveSound_;
     VoFileReplacement replacement_;
     VoSystemFile file_;
-    std::int64_t start_ = 0;
+    std::int64_t headerOffset_ = 0;
 };
 
-/// Raises, in words for the user, why a file can't be written; returns when nothing speaks against it. Nothing is left
-/// there. An old file is only replaced by one of its kind, and no name may end as those of other formats do, which would
-/// mislead everybody who opens it.
-void VoCheckOutput(const std::string& path, VoFileKind kind);
+/// Throws an exception with the reason if a file can't be written. Changes no files. Also throws in these cases:
+/// - The file exists and contains data of another kind, which would be lost.
+/// - The extension of the file name belongs to another format.
+void VoValidateOutputFile(const std::string& path, VoFileKind kind);

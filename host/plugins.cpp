@@ -9,117 +9,128 @@
 #include <limits>
 #include <thread>
 
-const VoPluginListing& VoFindPlugin(std::string_view name) {
+const VoPluginDescriptor& VoFindPlugin(std::string_view name) {
     const VoString wanted = VoString::FromUTF8(name);
-    for (const VoPluginListing& listing : kVoPlugins)
-        if (VoSameName(wanted, VoString::FromLiteral(listing.shortName)) ||
-            VoSameName(wanted, listing.GetName()) ||
-            (listing.registeredName && VoSameName(wanted, VoString::FromLiteral(listing.registeredName))))
-            return listing;
+    for (const VoPluginDescriptor& descriptor : kVoPlugins)
+        if (VoNamesMatch(wanted, VoString::FromLiteral(descriptor.shortName)) ||
+            VoNamesMatch(wanted, descriptor.GetName()) ||
+            (descriptor.registeredName &&
+             VoNamesMatch(wanted, VoString::FromLiteral(descriptor.registeredName))))
+            return descriptor;
     VoString names;
-    for (const VoPluginListing& listing : kVoPlugins)
-        names += (names.IsEmpty() ? VoString() : ", ") + VoString::FromLiteral(listing.shortName);
+    for (const VoPluginDescriptor& descriptor : kVoPlugins)
+        names += (names.IsEmpty() ? VoString() : ", ") + VoString::FromLiteral(descriptor.shortName);
     VoThrow(VoFormat("There is no plug-in \"{0}\", only {1}.", wanted, names));
 }
 
-std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing) {
-    return std::make_unique<VoHostPlugin>(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
+std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library,
+                                             const VoPluginDescriptor& descriptor) {
+    return std::make_unique<VoHostPlugin>(
+        library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8()));
 }
 
-bool VoHoldsValue(const VoParameterDescriptor& parameter) {
+bool VoIsSettable(const VoParameterDescriptor& parameter) {
     return parameter.kind != VoParameterKind::kNone && parameter.kind != VoParameterKind::kHeading;
 }
 
-VoEffectRun::VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options)
-    : effect_(effect), channels_(channels), sampleRate_(sampleRate), block_(options.block) {
+VoEffectProcessor::VoEffectProcessor(VoHostPlugin& effect, int channels, int sampleRate,
+                                     const Options& options)
+    : effect_(effect), channels_(channels), sampleRate_(sampleRate), blockSize_(options.blockSize) {
     effect.Call(kVoSetEffectFormat, channels, sampleRate);
-    latency_ = options.isRaw ? 0 : std::max(0, static_cast<int>(effect.Call(kVoGetLatency)));
-    silence_ = options.tail + latency_;
+    remainingLatency_ = options.keepsLatency ? 0 : std::max(0, static_cast<int>(effect.Call(kVoGetLatency)));
+    remainingSilence_ = options.tail + remainingLatency_;
 }
 
-int VoEffectRun::GetPartLength() const {
-    constexpr int kSamples = 1 << 16;
-    return block_ * std::max(1, kSamples / std::max(1, channels_) / block_);
+int VoEffectProcessor::GetPreferredBufferLength() const {
+    constexpr int kPreferredSampleCount = 1 << 16;
+    return blockSize_ * std::max(1, kPreferredSampleCount / std::max(1, channels_) / blockSize_);
 }
 
-bool VoEffectRun::Process(VoSound& part, int room) {
-    part.channels.resize(static_cast<std::size_t>(channels_));
-    const std::int64_t silence = std::min<std::int64_t>(room - part.GetLength(), silence_);
-    part.Resize(part.GetLength() + static_cast<int>(silence));
-    silence_ -= silence;
-    const int frames = part.GetLength();
-    for (int start = 0; start < frames; start += block_) {
-        std::vector<float*> channels = part.GetChannelsFrom(start);
-        effect_.Call(kVoProcess, channels.data(), channels.data(), std::min(block_, frames - start));
+bool VoEffectProcessor::Process(VoSound& buffer, int maxFrames) {
+    buffer.channels.resize(static_cast<std::size_t>(channels_));
+    const std::int64_t addedSilence =
+        std::min<std::int64_t>(maxFrames - buffer.GetLength(), remainingSilence_);
+    buffer.Resize(buffer.GetLength() + static_cast<int>(addedSilence));
+    remainingSilence_ -= addedSilence;
+    const int frames = buffer.GetLength();
+    for (int start = 0; start < frames; start += blockSize_) {
+        std::vector<float*> channels = buffer.GetChannelPointers(start);
+        effect_.Call(kVoProcess, channels.data(), channels.data(), std::min(blockSize_, frames - start));
     }
-    const int late = std::min(latency_, frames);
-    part.RemoveStart(late);
-    latency_ -= late;
-    return frames == room;
+    const int skippedFrames = std::min(remainingLatency_, frames);
+    buffer.RemoveFirstFrames(skippedFrames);
+    remainingLatency_ -= skippedFrames;
+    return frames == maxFrames;
 }
 
-bool VoEffectRun::SoundsOn() {
-    constexpr double kSettling = 0.1;  // seconds that filters of the bass need, and nobody misses
-    constexpr double kLongest = 1.0;   // no effect sounds again after as much silence
-    constexpr float kAudible = 0.001F; // -60 dB
-    const auto isHeard = [](const std::vector<float>& samples) { // unlike an offset, which would never end
+bool VoEffectProcessor::HasAudibleTail() {
+    // The time in seconds that filters for low frequencies need to settle. Users don't miss such a short
+    // tail.
+    constexpr double kSettlingTime = 0.1;
+    // The time in seconds after which a silent effect stays silent.
+    constexpr double kMaxSilence = 1.0;
+    constexpr float kAudibleLevel = 0.001F; // -60 dB
+    // Compares the highest and the lowest sample, because a constant offset isn't audible and never ends.
+    const auto isAudible = [](const std::vector<float>& samples) {
         const auto [lowest, highest] = std::ranges::minmax(samples);
-        return highest - lowest > 2 * kAudible;
+        return highest - lowest > 2 * kAudibleLevel;
     };
     VoSound silence;
-    for (std::int64_t frame = 0; frame < kLongest * sampleRate_; frame += kVoBlock) {
-        silence.channels.assign(static_cast<std::size_t>(channels_), std::vector<float>(kVoBlock));
-        const std::vector<float*> channels = silence.GetChannelsFrom(0);
-        effect_.Call(kVoProcess, channels.data(), channels.data(), kVoBlock);
-        if (frame >= kSettling * sampleRate_ && std::ranges::any_of(silence.channels, isHeard))
+    for (std::int64_t frame = 0; frame < kMaxSilence * sampleRate_; frame += kVoDefaultBlockSize) {
+        silence.channels.assign(static_cast<std::size_t>(channels_), std::vector<float>(kVoDefaultBlockSize));
+        const std::vector<float*> channels = silence.GetChannelPointers(0);
+        effect_.Call(kVoProcess, channels.data(), channels.data(), kVoDefaultBlockSize);
+        if (frame >= kSettlingTime * sampleRate_ && std::ranges::any_of(silence.channels, isAudible))
             return true;
     }
     return false;
 }
 
-void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Options& options) {
-    VoEffectRun(effect, sound.GetChannelCount(), sound.sampleRate, options)
+void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectProcessor::Options& options) {
+    VoEffectProcessor(effect, sound.GetChannelCount(), sound.sampleRate, options)
         .Process(sound, std::numeric_limits<int>::max());
 }
 
-VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
-                     const std::function<void(VoSound& block)>& write, bool isInTime) {
-    instrument.Call(kVoSetVoiceFormat, note.channels, note.rate);
+VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
+                          const std::function<void(VoSound& block)>& writeBlock, bool isRealTime) {
+    instrument.Call(kVoSetVoiceFormat, note.channels, note.sampleRate);
     void* stream = nullptr;
-    VoStreamRequest request{note.start, {}, {note.gain, note.velocity}, note.gain, note.pitch, &stream};
+    VoStreamRequest request{note.startFrame, {}, {note.gain, note.velocity}, note.gain, note.pitch, &stream};
     if (instrument.Call(kVoStartVoice, &request) != 0)
-        return VoNoteEnd::kNothingToPlay;
+        return VoNoteResult::kNothingToPlay;
 
-    struct Release {
-        ~Release() { instrument.Call(kVoEndVoice, stream); }
+    struct VoiceGuard {
+        ~VoiceGuard() { instrument.Call(kVoEndVoice, stream); }
         VoHostPlugin& instrument;
         void** stream;
     };
-    const Release release{instrument, &stream};
+    const VoiceGuard voiceGuard{instrument, &stream};
 
     VoSound block;
-    block.sampleRate = note.rate;
-    const double longest = note.start + note.seconds * note.rate;
-    const auto begin = std::chrono::steady_clock::now();
-    VoNoteEnd end = VoNoteEnd::kByTime;
-    for (std::int64_t start = 0; start < longest && end == VoNoteEnd::kByTime; start += note.block) {
-        if (isInTime)
-            std::this_thread::sleep_until(begin +
-                                          std::chrono::duration<double>(start - note.start) / note.rate);
+    block.sampleRate = note.sampleRate;
+    const double endFrame = note.startFrame + note.maxSeconds * note.sampleRate;
+    const auto startTime = std::chrono::steady_clock::now();
+    VoNoteResult result = VoNoteResult::kTimedOut;
+    for (std::int64_t start = 0; start < endFrame && result == VoNoteResult::kTimedOut;
+         start += note.blockSize) {
+        if (isRealTime)
+            std::this_thread::sleep_until(startTime + std::chrono::duration<double>(start - note.startFrame) /
+                                                          note.sampleRate);
         block.channels.assign(static_cast<std::size_t>(note.channels),
-                              std::vector<float>(static_cast<std::size_t>(note.block)));
-        const std::vector<float*> channels = block.GetChannelsFrom(0);
-        if (instrument.Call(kVoRenderVoice, channels.data(), note.block, &stream) == 1)
-            end = VoNoteEnd::kByItself;
-        write(block);
+                              std::vector<float>(static_cast<std::size_t>(note.blockSize)));
+        const std::vector<float*> channels = block.GetChannelPointers(0);
+        if (instrument.Call(kVoRenderVoice, channels.data(), note.blockSize, &stream) == 1)
+            result = VoNoteResult::kFinished;
+        writeBlock(block);
     }
-    return end;
+    return result;
 }
 
-std::optional<VoSampleBuffer> VoPlayNote(VoHostPlugin& instrument, const VoNote& note) {
+std::optional<VoSampleBuffer> VoRenderNote(VoHostPlugin& instrument, const VoNote& note) {
     VoSound sound;
-    sound.sampleRate = note.rate;
+    sound.sampleRate = note.sampleRate;
     sound.channels.resize(static_cast<std::size_t>(note.channels));
-    const VoNoteEnd end = VoPlayNote(instrument, note, [&](const VoSound& block) { sound.Append(block); });
-    return end == VoNoteEnd::kNothingToPlay ? std::nullopt : std::optional(sound.GetBuffer());
+    const VoNoteResult result =
+        VoRenderNote(instrument, note, [&](const VoSound& block) { sound.Append(block); });
+    return result == VoNoteResult::kNothingToPlay ? std::nullopt : std::optional(sound.ToSampleBuffer());
 }

@@ -8,73 +8,78 @@
 #include <optional>
 #include <string_view>
 
-/// The plug-in of that registered or short name, in any letter case. Raises for an unknown one.
-const VoPluginListing& VoFindPlugin(std::string_view name);
-/// A new instance of it.
-std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library, const VoPluginListing& listing);
+/// Finds a plug-in by its short name, its registered name, or the name in its caption. Ignores case and
+/// accents. Throws if there is no such plug-in.
+const VoPluginDescriptor& VoFindPlugin(std::string_view name);
+std::unique_ptr<VoHostPlugin> VoCreatePlugin(const VoHostLibrary& library,
+                                             const VoPluginDescriptor& descriptor);
 
-/// Whether one can set it: headings only stand between parameters.
-bool VoHoldsValue(const VoParameterDescriptor& parameter);
+/// Returns whether the user can set the parameter. Headings can't be set, even if they store a value.
+bool VoIsSettable(const VoParameterDescriptor& parameter);
 
-inline constexpr int kVoBlock = 512; ///< frames
-inline constexpr int kVoLongestBlock = 1 << 20;
-inline constexpr double kVoLongestSound = 24.0 * 60.0 * 60.0; ///< seconds
+inline constexpr int kVoDefaultBlockSize = 512; ///< frames
+inline constexpr int kVoMaxBlockSize = 1 << 20;
+inline constexpr double kVoMaxDuration = 24.0 * 60.0 * 60.0; ///< seconds
 
-/// Sends a sound through an effect, part by part and in place.
-class VoEffectRun {
+/// A processor that sends a sound through an effect, one buffer after the other. A buffer contains several
+/// blocks, and the effect processes one block in each call.
+class VoEffectProcessor {
 public:
     struct Options {
-        int block = kVoBlock;  ///< frames that the effect gets at once
-        std::int64_t tail = 0; ///< silent frames behind the sound
-        /// The result comes as late as the effect gives it. Else what it holds back is left out at the start and
-        /// rendered at the end.
-        bool isRaw = false;
+        int blockSize = kVoDefaultBlockSize; ///< frames in each call of the effect
+        std::int64_t tail = 0;               ///< frames of silence to process after the sound
+        /// Keeps the latency of the effect, so that the result starts late. Otherwise, the latency is removed
+        /// from the start, and the end is rendered completely.
+        bool keepsLatency = false;
     };
 
-    VoEffectRun(VoHostPlugin& effect, int channels, int sampleRate, const Options& options);
+    VoEffectProcessor(VoHostPlugin& effect, int channels, int sampleRate, const Options& options);
 
-    /// Parts of about this length are handled best. They hold whole blocks.
-    int GetPartLength() const;
-    /// Puts the result in the place of the sound's next part, which has `room` frames, and less only at its end. False
-    /// after the last part of the result.
-    bool Process(VoSound& part, int room);
-    /// Whether one would hear more of the effect behind the last part. Ask only then: the effect goes on.
-    bool SoundsOn();
+    /// Returns a good buffer length for `Process`, in frames. It is a multiple of the block size.
+    int GetPreferredBufferLength() const;
+    /// Processes the next buffer of the sound in place, and returns false when the output is complete.
+    /// `buffer` must contain `maxFrames` frames, except at the end of the sound. Afterwards, the caller
+    /// passes empty buffers, and this function fills them with the rest of the output.
+    bool Process(VoSound& buffer, int maxFrames);
+    /// Returns whether the effect is still audible after the end of the result. Call this function only at
+    /// the end, because it changes the state of the effect.
+    bool HasAudibleTail();
 
 private:
     VoHostPlugin& effect_;
     const int channels_, sampleRate_;
-    const int block_;
-    int latency_;          ///< frames that are still to be left out
-    std::int64_t silence_; ///< frames that are still to follow the sound
+    const int blockSize_;
+    int remainingLatency_;          ///< frames that still have to be removed from the start
+    std::int64_t remainingSilence_; ///< frames of silence that still have to be added to the end
 };
 
-/// The same for a sound that is there as a whole.
-void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectRun::Options& options = {});
+/// Processes a whole sound with an effect, in place.
+void VoProcessSound(VoHostPlugin& effect, VoSound& sound, const VoEffectProcessor::Options& options = {});
 
-/// A voice that a host asks for, and the format in which it wants it.
+/// A note for an instrument to play, and the format of the rendered sound.
 struct VoNote {
-    int rate = 44100; ///< Hz
+    int sampleRate = 44100; ///< Hz
     int channels = 2;
-    int block = kVoBlock;
+    int blockSize = kVoDefaultBlockSize;
     double gain = 1.0;
     double velocity = 1.0;
     double pitch = 1.0;
-    int start = 0; ///< frames
-    double seconds = 10.0;
+    int startFrame = 0; ///< frames of silence before the note
+    double maxSeconds = 10.0;
 };
 
-enum class VoNoteEnd {
+enum class VoNoteResult {
     kNothingToPlay,
-    kByItself,
-    kByTime, ///< the note's seconds are over
+    kFinished,
+    kTimedOut, ///< `VoNote::maxSeconds` have passed
 };
 
-/// Lets an instrument play one voice, up to and including the block that ends it. `write` gets the blocks.
+/// Renders a note and passes each block to `writeBlock`. The last block is the one in which the sound ends or
+/// `VoNote::maxSeconds` have passed.
 ///
-/// `isInTime` renders no faster than one would listen. The multisampler needs that: it loads the rest of long
-/// recordings while their first seconds sound.
-VoNoteEnd VoPlayNote(VoHostPlugin& instrument, const VoNote& note,
-                     const std::function<void(VoSound& block)>& write, bool isInTime = false);
-/// All of the voice at once, or nothing.
-std::optional<VoSampleBuffer> VoPlayNote(VoHostPlugin& instrument, const VoNote& note);
+/// If `isRealTime` is true, doesn't render faster than the sound would play. The multisampler needs this for
+/// long recordings: at first it has only their first seconds in memory, and loads the rest while these play.
+VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
+                          const std::function<void(VoSound& block)>& writeBlock, bool isRealTime = false);
+/// Renders a whole note. Returns nothing if the instrument has nothing to play, for example no sound file.
+std::optional<VoSampleBuffer> VoRenderNote(VoHostPlugin& instrument, const VoNote& note);

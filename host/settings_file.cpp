@@ -9,58 +9,65 @@
 
 namespace {
 
-/// Raises for a document that isn't the plug-in's, and tells which names in it mean nothing to the plug-in.
-void CheckOwner(VoHostPlugin& plugin, const VoString& name, const VoString& path, const VoXMLItem& document) {
-    const VoString owner = document.GetAttribute("plugin");
-    if (!owner.IsEmpty() && !VoSameName(owner, name))
-        VoThrow(VoFormat("\"{0}\" has the settings of {1}, not of {2}.", path, owner, name), kVoBadData);
+/// Throws if a document has the settings of another plug-in, or no settings at all. Warns the user about
+/// names that the plug-in doesn't know.
+void ValidateSettings(VoHostPlugin& plugin, const VoString& pluginName, const VoString& path,
+                      const VoXMLItem& document) {
+    const VoString ownerName = document.GetAttribute("plugin");
+    if (!ownerName.IsEmpty() && !VoNamesMatch(ownerName, pluginName))
+        VoThrow(VoFormat("\"{0}\" contains the settings of {1}, not of {2}.", path, ownerName, pluginName),
+                kVoBadData);
 
-    VoXMLItem own("settings"), replaced(document);
-    own.SetAttribute("plugin", name);
-    plugin.Call(kVoSaveSettings, &own);
-    plugin.Call(kVoSaveSettings, &replaced); // leaves out what stood for something in earlier versions
-    // Those kept what lies in an item beside it, under names that begin with the item's.
-    const auto isOwn = [&](const VoString& found) {
-        return own.FindAttribute(found) || std::ranges::any_of(own.GetSubItems(), [&](const VoXMLItem* item) {
-                   return found.StartsWithName(item->GetName());
+    VoXMLItem pluginSettings("settings"), updatedDocument(document);
+    pluginSettings.SetAttribute("plugin", pluginName);
+    plugin.Call(kVoSaveSettings, &pluginSettings);
+    plugin.Call(kVoSaveSettings, &updatedDocument); // removes the attributes of earlier versions
+    // Earlier versions stored the contents of a sub-item as attributes of its parent. The names of these
+    // attributes begin with the name of the sub-item.
+    const auto isKnownName = [&](const VoString& name) {
+        return pluginSettings.FindAttribute(name) ||
+               std::ranges::any_of(pluginSettings.GetSubItems(), [&](const VoXMLItem* item) {
+                   return name.StartsWithName(item->GetName());
                });
     };
-    VoStringList foreign;
+    VoStringList unknownNames;
     for (const VoAttribute& attribute : document.GetAttributes())
-        if (!isOwn(attribute.name) && replaced.FindAttribute(attribute.name))
-            foreign.push_back(attribute.name);
-    const bool isSettings =
-        VoSameName(document.GetName(), own.GetName()) || // other hosts may call them anything
-        foreign.size() < document.GetAttributes().size() ||
-        std::ranges::any_of(document.GetSubItems(), isOwn, &VoXMLItem::GetName);
+        if (!isKnownName(attribute.name) && updatedDocument.FindAttribute(attribute.name))
+            unknownNames.push_back(attribute.name);
+    // Other hosts may use another name for the root element. Then the plug-in must know at least one
+    // attribute or sub-item of the document.
+    const bool isSettings = VoNamesMatch(document.GetName(), pluginSettings.GetName()) ||
+                            unknownNames.size() < document.GetAttributes().size() ||
+                            std::ranges::any_of(document.GetSubItems(), isKnownName, &VoXMLItem::GetName);
     if (!isSettings)
-        VoThrow(VoFormat("\"{0}\" has no settings of {1}.", path, name), kVoBadData);
-    if (!foreign.empty())
+        VoThrow(VoFormat("\"{0}\" contains no settings of {1}.", path, pluginName), kVoBadData);
+    if (!unknownNames.empty())
         VoWarn(
-            VoFormat("\"{0}\" has names that mean nothing to {1}: {2}. Saved settings show the right ones.",
-                     path, name, VoJoinStrings(foreign, ", ")));
+            VoFormat("\"{0}\" contains names that are unknown to {1}: {2}. They are ignored. Saved settings "
+                     "contain the valid names.",
+                     path, pluginName, VoJoinStrings(unknownNames, ", ")));
 }
 
 } // namespace
 
-VoXMLItem VoLoadDocument(const VoString& path, VoXMLLines& lines) {
-    VoCheckInput(path.ToUTF8());
+VoXMLItem VoLoadXMLDocument(const VoString& path, VoXMLLineNumbers& lineNumbers) {
+    VoValidateInputFile(path.ToUTF8());
     VoFileStream file(path, VoOpenMode::kRead);
     VoXMLItem document;
     try {
-        document.LoadFromStream(file, &lines);
+        document.LoadFromStream(file, &lineNumbers);
     } catch (const VoException& failure) {
-        VoThrow(VoFormat("{0}:{1}: {2}", path, lines.last, failure.GetMessage()), kVoBadData);
+        VoThrow(VoFormat("{0}:{1}: {2}", path, lineNumbers.lastTag, failure.GetMessage()), kVoBadData);
     }
     return document;
 }
 
-void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoString& path) {
-    if (VoFindFileKind(path.ToUTF8()).value_or(VoFileKind::kSettings) != VoFileKind::kSettings)
-        VoThrow(VoFormat("\"{0}\" is no settings file.", path), kVoBadData);
-    VoXMLLines lines;
-    VoXMLItem settings = VoLoadDocument(path, lines);
-    CheckOwner(plugin, name, path, settings);
+void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& pluginName, const VoString& path) {
+    if (VoDetectFileKind(path.ToUTF8()).value_or(VoFileKind::kSettings) != VoFileKind::kSettings)
+        VoThrow(VoFormat("\"{0}\" isn't a settings file.", path), kVoBadData);
+    VoXMLLineNumbers lineNumbers;
+    VoXMLItem settings = VoLoadXMLDocument(path, lineNumbers);
+    ValidateSettings(plugin, pluginName, path, settings);
     try {
         plugin.Call(kVoLoadSettings, &settings);
     } catch (const VoException& failure) {
@@ -68,16 +75,16 @@ void VoLoadSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoStri
     }
 }
 
-void VoCheckSettingsFile(const VoString& path) {
+void VoValidateSettingsOutputFile(const VoString& path) {
     if (path == "-")
-        VoThrow("Settings are kept in a file: name one in place of \"-\".");
-    VoCheckOutput(path.ToUTF8(), VoFileKind::kSettings);
+        VoThrow("Settings can't be written to standard output: name a file instead of \"-\".");
+    VoValidateOutputFile(path.ToUTF8(), VoFileKind::kSettings);
 }
 
-void VoSaveSettingsFile(VoHostPlugin& plugin, const VoString& name, const VoString& path) {
-    VoCheckSettingsFile(path);
+void VoSaveSettingsFile(VoHostPlugin& plugin, const VoString& pluginName, const VoString& path) {
+    VoValidateSettingsOutputFile(path);
     VoXMLItem settings("settings");
-    settings.SetAttribute("plugin", name);
+    settings.SetAttribute("plugin", pluginName);
     plugin.Call(kVoSaveSettings, &settings);
     settings.SaveToFile(path);
 }

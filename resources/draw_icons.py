@@ -1,19 +1,19 @@
 #!/usr/bin/env python3
-"""Draws the icons of the equalizer's filter types, Eq/*.tga: the response of each type over
-frequency, 26 x 16 pixels. Run it after a change and commit what it writes."""
+"""Draws the icons of the equalizer's filter types, Eq/*.tga. Each icon shows the frequency response
+of a filter in 26 x 16 pixels. After a change, run this script and commit the new icons."""
 
 import math
 import pathlib
 import struct
 
 WIDTH, HEIGHT = 26, 16
-COLOR = (0x3A, 0x86, 0xD8)  # red, green, blue; clear on light and on dark panels
+COLOR = (0x3A, 0x86, 0xD8)  # red, green, blue; visible on light and dark panels
 LINE_WIDTH = 1.6
-FILL = 0.3  # opacity of the area between the line and where it rests
+FILL = 0.3  # opacity of the area below the curve
 
 
 def second_order(numerator, denominator):
-    """Magnitude of a filter over frequency, both polynomials given as coefficients of s^2, s and 1."""
+    """Returns the magnitude response of a filter. Both polynomials are coefficients of s^2, s and 1."""
 
     def at(frequency):
         value = [complex(c - a * frequency**2, b * frequency) for a, b, c in (numerator, denominator)]
@@ -22,9 +22,9 @@ def second_order(numerator, denominator):
     return at
 
 
-BOOST, CUT = 11.5, 3.5  # pixel row of 0 dB
+BOOST, CUT = 11.5, 3.5  # pixel rows of 0 dB, for filters that boost and for filters that only cut
 
-# Response, octaves from the middle to either side, pixel row of 0 dB and decibels of a row.
+# Response, octaves from the center to either side, pixel row of 0 dB, decibels per pixel row.
 ICONS = {
     "peak": (second_order((1, 2.4, 1), (1, 0.6, 1)), 3.2, BOOST, 1.3),
     "lowshelf": (second_order((2, 4, 4), (2, 2, 1)), 3.2, BOOST, 1.5),
@@ -37,7 +37,7 @@ ICONS = {
 
 
 def line_of(response, octaves, zero, decibels):
-    """The curve as points in pixels, ten to a pixel, from one pixel before the icon."""
+    """Returns the points of the curve, ten per pixel column. It begins one column before the icon."""
     points = []
     for step in range(-10, WIDTH * 10 + 11):
         x = step / 10
@@ -47,14 +47,14 @@ def line_of(response, octaves, zero, decibels):
 
 
 def distance(x, y, start, end):
-    """From a point to a piece of the line."""
+    """Returns the distance from the point (x, y) to the line segment from `start` to `end`."""
     dx, dy = end[0] - start[0], end[1] - start[1]
     along = max(0, min(1, ((x - start[0]) * dx + (y - start[1]) * dy) / (dx * dx + dy * dy)))
     return math.hypot(x - start[0] - along * dx, y - start[1] - along * dy)
 
 
 def draw(points, rest):
-    """Opacities of the pixels from 0 to 1, row by row from the top, with the area from the line down to a row."""
+    """Yields the opacities of the pixels, row by row. Fills the area between the curve and `rest`."""
     for row in range(HEIGHT):
         for column in range(WIDTH):
             x, y = column + 0.5, row + 0.5
@@ -64,7 +64,7 @@ def draw(points, rest):
 
 
 def tga(opacities):
-    """32 bits a pixel, straight alpha, rows from the top."""
+    """Returns a TGA file: 32 bits per pixel, not premultiplied by alpha, the top row first."""
     header = struct.pack("<BBBHHBHHHHBB", 0, 0, 2, 0, 0, 0, 0, 0, WIDTH, HEIGHT, 32, 0x28)
     red, green, blue = COLOR
     pixels = b"".join(bytes((blue, green, red, round(255 * opacity))) for opacity in opacities)

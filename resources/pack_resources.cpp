@@ -7,8 +7,9 @@
 #include <fstream>
 #include <iterator>
 
-// pack_resources OUTPUT FILE...: writes a C++ source that holds the files as one resource library. The file
-// Eq/peak.tga becomes the resource "Eqpeak".
+// Usage: pack_resources OUTPUT FILE...
+// Writes a C++ source file that contains the given files as one resource library. The file Eq/peak.tga
+// becomes the resource "Eqpeak".
 
 namespace {
 
@@ -18,7 +19,7 @@ std::string ReadFile(const std::filesystem::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-VoMemoryStream MakePack(std::span<char*> paths) {
+VoMemoryStream CreatePack(std::span<char*> paths) {
     VoMemoryStream data;
     VoXMLItem index("resources");
     VoXMLItem& resources = index.AppendSubItem("resources");
@@ -46,7 +47,7 @@ VoMemoryStream MakePack(std::span<char*> paths) {
 } // namespace
 
 int main(int count, char** arguments) try {
-    const VoMemoryStream pack = MakePack(std::span(arguments, static_cast<std::size_t>(count)).subspan(2));
+    const VoMemoryStream pack = CreatePack(std::span(arguments, static_cast<std::size_t>(count)).subspan(2));
     std::ofstream source;
     source.exceptions(std::ios::badbit | std::ios::failbit);
     source.open(arguments[1]);

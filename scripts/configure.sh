@@ -1,20 +1,21 @@
 #!/usr/bin/env bash
-# Configures a preset, anew where the project was moved or an earlier attempt failed. What this machine lacks is named.
+# Configures a preset. If the project was moved or the last attempt failed, starts with an empty cache.
+# Reports missing programs.
 # Usage: configure.sh PRESET [OPTION...]
 set -euo pipefail
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
 build=build/$1
 
 missing=
-need() { # NAME COMMAND...: one of them will do
+need() { # need NAME COMMAND...: at least one of the commands must exist
     command -v "${@:2}" >/dev/null || missing+="    $1"$'\n'
 }
 need "CMake (cmake)" cmake
 need "Ninja (ninja-build)" ninja ninja-build samu
 need "a C++ compiler (g++)" ${CXX:-c++ g++ clang++}
 if [ -n "$missing" ]; then
-    printf 'These programs are missing (in brackets, Debian'\''s packages):\n%s' "$missing" >&2
-    echo "README.md says what else is needed." >&2
+    printf 'These programs are missing (Debian packages in parentheses):\n%s' "$missing" >&2
+    echo "README.md lists all programs and libraries that are needed." >&2
     exit 1
 fi
 

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Runs one fuzz target for some seconds. Answers in one line, and complains at length when it finds something.
+# Runs a fuzz target for some seconds and prints one line. If it fails, prints the end of the log and the
+# input.
 # Usage: fuzz.sh TARGET SECONDS FOLDER
 set -euo pipefail
 target=$1 seconds=$2 folder=$3

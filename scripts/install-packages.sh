@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# Installs what this machine lacks of the given sections of packages.txt, and shows how far it is. What can't be
-# installed is named in the end. Where there is no apt, all may be there already: CMake finds out.
+# Installs the missing packages of some sections of packages.txt and shows the progress. Packages that can't
+# be installed are listed at the end. Does nothing if the system has no apt. Then CMake reports missing
+# libraries.
 # Usage: install-packages.sh SECTION...
 set -euo pipefail
 root=$(dirname "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")")
@@ -35,9 +36,9 @@ fi
 
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
-trap 'trap - INT; kill -INT $$' INT # ends ./run as well, before it shows what apt says about an interruption
-# Another program that installs, as machines do when they start, is given some minutes to end. Of what apt complains
-# about, the first lines say enough.
+trap 'trap - INT; kill -INT $$' INT # also ends ./run, before it shows apt's errors about the interruption
+# If another program is installing packages, as many systems do after they start, waits up to 10 minutes for
+# it. Shows only the first errors of apt, because the others are usually consequences.
 patience=$((SECONDS + 600))
 apt() {
     local title=$1 status=0 waits=
@@ -55,7 +56,7 @@ apt() {
     grep -E '^[EW]: ' "$log" | awk '!seen[$0]++' | head -n 3 >&2 || true
     return "$status"
 }
-# A source that is gone doesn't keep the others from being used, nor a package that can't be had the other packages.
+# Continue after errors: if one package source or package is unavailable, the others can still be installed.
 apt "Package lists" update || true
 mapfile -t known < <(apt-cache --no-all-versions show "${missing[@]}" 2>/dev/null | sed -n 's/^Package: //p')
 if [ ${#known[@]} != 0 ]; then
@@ -64,6 +65,6 @@ fi
 find_missing
 if [ ${#missing[@]} != 0 ]; then
     echo "These packages couldn't be installed: ${missing[*]}" >&2
-    echo "Is this machine online, and do the sources in /etc/apt have them?" >&2
+    echo "Check the network connection and the package sources in /etc/apt." >&2
     exit 1
 fi

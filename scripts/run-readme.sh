@@ -1,15 +1,14 @@
 #!/usr/bin/env bash
-# Does what README.md says, line by line as it stands, like someone who has just come: in a folder of its own that
-# sees what it names of the project, with nothing in the home folder and nothing that an earlier run left. Blocks
-# marked "sh" are run, and a block below a line that ends with a file's name ("`name`:") is written into that file
-# first.
+# Runs the commands of README.md like a new user: in a temporary folder with links to the needed parts of the
+# project, and with an empty home folder. Code blocks marked "sh" are executed. If the line before a block
+# ends with a file name ("`name`:"), the block is written to this file.
 set -euo pipefail
 root=$(dirname "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")")
-place=$(mktemp -d)
-trap 'rm -rf "$place"' EXIT
-mkdir "$place/build"
-ln -s "$root"/{run,examples} "$place"
-ln -s "$root"/build/{run,demonstration} "$place/build"
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+mkdir "$folder/build"
+ln -s "$root"/{run,examples} "$folder"
+ln -s "$root"/build/{run,demonstration} "$folder/build"
 
 awk '
     /^```/ && inside { if (inside == "file") print "END OF FILE"; inside = ""; next }
@@ -24,10 +23,10 @@ awk '
     }
     inside == "sh" || inside == "file" { print }
     NF { above = $0 }
-' "$root/README.md" >"$place/commands"
+' "$root/README.md" >"$folder/commands"
 
-cd "$place"
-if ! env -u XDG_DATA_HOME -u XDG_CONFIG_HOME -u CDPATH HOME="$place" bash -euxo pipefail commands >log 2>&1; then
+cd "$folder"
+if ! env -u XDG_DATA_HOME -u XDG_CONFIG_HOME -u CDPATH HOME="$folder" bash -euxo pipefail commands >log 2>&1; then
     cat log >&2
     exit 1
 fi

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# Reads what ninja, ctest or apt says, and shows how far it is: on one line of a terminal, elsewhere with a line
-# for every tenth. What goes wrong and whatever else matters passes through.
-# Usage: WORK | show-progress.sh TITLE
+# Reads the output of ninja, ctest or apt and shows the progress. In a terminal, it updates one line.
+# Otherwise it prints a line for each 10 %. Errors and other important lines are printed unchanged.
+# Usage: COMMAND | show-progress.sh TITLE
 set -euo pipefail
 title=$1
 tenth=-1 is_open=

@@ -3,7 +3,8 @@
 
 #include <gtest/gtest.h>
 
-/// Tests neither read nor change the settings of whoever runs them.
+/// Runs all tests with temporary folders for data and settings, so that they don't use those of the current
+/// user.
 int main(int argumentCount, char** arguments) {
     testing::InitGoogleTest(&argumentCount, arguments);
     const VoTemporaryFolder folder;

@@ -1,5 +1,6 @@
 // needs: kissfft-float fftw3f
-// The real transform beside two well-known libraries, FFTW with a measured plan.
+// Compares the speed of our FFT with that of FFTW and KissFFT. FFTW chooses its fastest algorithm before the
+// measurement.
 #include "audio/dsp/real_fft.h"
 
 #include <benchmark/benchmark.h>
@@ -20,7 +21,7 @@ std::vector<float> MakeSignal(int size) {
     return signal;
 }
 
-/// Works in place, so each run starts with a copy of the signal, as its users do.
+/// Measures our FFT. It works in place, so each run starts with a copy of the signal, as in real use.
 template <void (*kTransform)(int, float*)>
 void RunOurs(benchmark::State& state) {
     const int size = static_cast<int>(state.range(0));
@@ -45,7 +46,8 @@ void RunKiss(benchmark::State& state) {
     }
 }
 
-/// Planning overwrites the arrays, and the inverse does it each time.
+/// Measures FFTW. The signal is written after the plan has been created, because planning overwrites the
+/// arrays.
 void RunFFTW(benchmark::State& state) {
     const int size = static_cast<int>(state.range(0));
     const std::unique_ptr<float, void (*)(void*)> data(fftwf_alloc_real(size), fftwf_free);
@@ -75,7 +77,7 @@ void RunFFTWInverse(benchmark::State& state) {
     }
 }
 
-// Size by size, so that figures to compare are taken one after the other.
+// Registers the benchmarks by size, so that figures for the same size are measured directly after each other.
 [[maybe_unused]] const bool kRegistered = [] {
     for (int size = 256; size <= 16384; size *= 2) {
         benchmark::RegisterBenchmark("Forward", RunOurs<VoRealFFTForward>)->Arg(size);

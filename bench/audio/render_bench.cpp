@@ -1,6 +1,7 @@
 // needs: fluidsynth
-// 1,000 stereo voices of 48 kHz sound, a block of each: "load" is the share of one core that they take. Beside them
-// stand those of a free sampler, which are mono, at another pitch and read by as many points.
+// Measures how fast 1,000 stereo voices render a block at 48 kHz. "load" is the fraction of a processor core
+// that they need. For comparison, also measures a free sampler, whose voices are mono and always resampled
+// with four-point interpolation.
 #include "audio/envelope/envelope_computer.h"
 #include "audio/samples/render.h"
 
@@ -64,7 +65,8 @@ void PlayFreeSampler(benchmark::State& state) {
                                                                            delete_fluid_synth);
     fluid_synth_sfload(sampler.get(), "/usr/share/sounds/sf2/TimGM6mb.sf2", 1);
     fluid_synth_set_interp_method(sampler.get(), -1, FLUID_INTERP_4THORDER);
-    constexpr int kOrgan = 19, kDrums = 9; // which sounds until it is let go, and what has no pitch
+    // The organ plays until the note is released. The drum channel is left out, because drums have no pitch.
+    constexpr int kOrgan = 19, kDrums = 9;
     for (int key = 32; key < 98; ++key)
         for (int channel = 0; channel < 16; ++channel)
             if (channel != kDrums && fluid_synth_get_active_voice_count(sampler.get()) < kVoices - 1) {

@@ -1,4 +1,4 @@
-// The vector kernels beside a plain copy of the same block: nothing can read and write it faster.
+// Compares the vector functions with a plain copy of the same block. No function can be faster than the copy.
 #include "audio/dsp/vector_ops.h"
 
 #include <benchmark/benchmark.h>
@@ -8,13 +8,13 @@
 
 namespace {
 
-/// Two outputs, two inputs and an envelope of one block.
+/// The arrays for one block: two outputs, two inputs and an envelope.
 struct Block {
     explicit Block(int frames)
         : memory(static_cast<std::size_t>(frames + kGap) * 5, 0.5f), stride(frames + kGap) {}
     float* operator[](int array) { return memory.data() + static_cast<std::ptrdiff_t>(array) * stride; }
 
-    static constexpr int kGap = 16; // keeps the arrays off each other's cache sets
+    static constexpr int kGap = 16; // prevents conflicts between the arrays in the processor's cache
     std::vector<float> memory;
     int stride;
 };
@@ -62,7 +62,7 @@ void Register(const char* name, Call call) {
         VoVectorPanStereoByEnvelopeAdd(b[0], b[1], b[2], b[3], b[4], n, 0.9f, 0.3f);
     });
     Register("CrossFade", [](Block& b, int n) { VoVectorCrossFade(b[0], b[2], 0.4f, b[3], 0.6f, n); });
-    Register("Fade", [](Block& b, int n) { VoVectorFade(b[0], b[2], b[3], n); });
+    Register("Fade", [](Block& b, int n) { VoVectorLinearCrossFade(b[0], b[2], b[3], n); });
     Register("Sum", [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorSum(b[2], n)); });
     Register("SumOfSquares",
              [](Block& b, int n) { benchmark::DoNotOptimize(VoVectorSumOfSquares(b[2], n)); });

@@ -1,4 +1,5 @@
-// Loading a WAVE file of 100 MB beside reading its bytes, and what it takes of memory beyond its samples.
+// Compares the time for loading a WAVE file of 100 MB with the time for reading its bytes. Also measures how
+// much memory loading needs in addition to the samples.
 #include "audio/files/audio_file.h"
 #include "core/stream/file_stream.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr std::uint32_t kSize = 100'000'000;
 
-/// A file of stereo sound with that many bits a sample.
+/// A temporary stereo file with `bits` bits per sample.
 class WaveFile {
 public:
     explicit WaveFile(int bits) {
@@ -34,7 +35,7 @@ private:
     std::filesystem::path path_ = std::filesystem::temp_directory_path() / "wave_bench.wav";
 };
 
-/// In MB; the system counts in KiB.
+/// Returns a value from the process status in MB. The system reports it in KiB.
 double ReadMemoryUse(const std::string& name) {
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);)
@@ -56,7 +57,7 @@ void ReadBytes(benchmark::State& state) {
 void Load(benchmark::State& state) {
     const WaveFile file(static_cast<int>(state.range(0)));
     const double before = ReadMemoryUse("VmRSS:");
-    std::ofstream("/proc/self/clear_refs") << 5; // forgets the peak
+    std::ofstream("/proc/self/clear_refs") << 5; // resets VmHWM, the peak of VmRSS
     const double samples = VoLoadAudioFile(file.GetPath()).GetLength() * 2.0 * sizeof(float) / 1e6;
     state.counters["MB beyond the samples"] = ReadMemoryUse("VmHWM:") - before - samples;
     for (auto _ : state)

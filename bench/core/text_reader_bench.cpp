@@ -1,3 +1,4 @@
+// Measures how fast UTF-8 text is read and written.
 #include "core/encoding/text_reader.h"
 #include "core/encoding/text_writer.h"
 #include "core/stream/memory_stream.h"
@@ -6,7 +7,7 @@
 
 namespace {
 
-/// 10 MB of lines as settings have them.
+/// Returns 10 MB of text with lines like those of settings files. Each line contains `word`.
 std::string MakeText(const std::string& word) {
     std::string text;
     while (text.size() < 10'000'000)
@@ -14,14 +15,14 @@ std::string MakeText(const std::string& word) {
     return text;
 }
 
-void ReadPieces(benchmark::State& state, const std::string& word) {
+void ReadBlocks(benchmark::State& state, const std::string& word) {
     const std::string text = MakeText(word);
     VoMemoryStream stream;
     stream.AttachExternal(std::as_bytes(std::span(text)));
     for (auto _ : state) {
         stream.Seek(0);
         VoEncodedTextReader reader(stream, "utf-8");
-        while (!reader.ReadPiece().empty()) {
+        while (!reader.ReadBlock().empty()) {
         }
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(text.size()));
@@ -41,8 +42,8 @@ void WriteText(benchmark::State& state, const std::string& word) {
 
 } // namespace
 
-BENCHMARK_CAPTURE(ReadPieces, Ascii, "feedback");
-BENCHMARK_CAPTURE(ReadPieces, Accents, "Rückkopplung");
-BENCHMARK_CAPTURE(ReadPieces, Japanese, "フィードバック");
+BENCHMARK_CAPTURE(ReadBlocks, Ascii, "feedback");
+BENCHMARK_CAPTURE(ReadBlocks, Accents, "Rückkopplung");
+BENCHMARK_CAPTURE(ReadBlocks, Japanese, "フィードバック");
 BENCHMARK_CAPTURE(WriteText, Ascii, "feedback");
 BENCHMARK_CAPTURE(WriteText, Japanese, "フィードバック");

@@ -1,4 +1,5 @@
 // needs: libxml-2.0
+// Measures how fast XML documents are read and written. Compares reading with libxml2.
 #include "core/stream/memory_stream.h"
 #include "data/xml/item.h"
 
@@ -7,7 +8,7 @@
 
 namespace {
 
-/// Presets with curves, as a long session leaves them: about 10 MB.
+/// Returns a document of about 10 MB: 2200 presets, each with an envelope of 50 points.
 const VoXMLItem& GetSettings() {
     static const VoXMLItem settings = [] {
         VoXMLItem root("presets");

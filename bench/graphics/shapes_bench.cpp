@@ -1,11 +1,12 @@
 // needs: cairo
-// Shapes and pictures beside the same ones of Cairo's image surface, whose colours and patterns are made
-// before. Ours also tell the time for each pixel that they change, to set beside that of a filled rectangle.
+// Compares the speed of our shapes and bitmaps with that of Cairo's image surface. Cairo's colors and
+// patterns are created before the measurement. For our own drawing, the counter "each" is the time per
+// changed pixel.
 #include "graphics/alpha_mask.h"
 #include "graphics/bitmap.h"
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
-#include "tests/graphics/test_look.h"
+#include "tests/graphics/test_drawing_style.h"
 
 #include <benchmark/benchmark.h>
 #include <cairo.h>
@@ -21,7 +22,7 @@ namespace {
 
 constexpr int kWidth = 800;
 constexpr int kHeight = 600;
-constexpr int kPictureSize = 48;
+constexpr int kKnobSize = 48;
 constexpr VoColor kBackground(0xff203040);
 constexpr VoColor kOpaque(0xffff8040);
 constexpr VoColor kHalf(0x80ff8040);
@@ -29,21 +30,21 @@ constexpr VoColor kHalf(0x80ff8040);
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 using Context = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
 
-/// A knob: opaque inside, soft at its rim, transparent around it.
+/// Returns a bitmap of a knob, which has a soft edge and a transparent background.
 VoBitmap MakeKnob() {
-    VoBitmap bitmap(kPictureSize, kPictureSize);
-    for (int y = 0; y < kPictureSize; ++y) {
-        for (int x = 0; x < kPictureSize; ++x) {
-            const double distance = std::hypot(x - kPictureSize / 2, y - kPictureSize / 2);
-            const double alpha = std::clamp((kPictureSize / 2 - distance) / 8, 0.0, 1.0);
+    VoBitmap bitmap(kKnobSize, kKnobSize);
+    for (int y = 0; y < kKnobSize; ++y) {
+        for (int x = 0; x < kKnobSize; ++x) {
+            const double distance = std::hypot(x - kKnobSize / 2, y - kKnobSize / 2);
+            const double alpha = std::clamp((kKnobSize / 2 - distance) / 8, 0.0, 1.0);
             bitmap.GetRow(y)[x] = kOpaque.WithAlpha(static_cast<std::uint8_t>(255 * alpha));
         }
     }
     return bitmap;
 }
 
-/// Cairo keeps its colours multiplied by their alphas.
-Surface MakeCairoPicture(const VoBitmap& bitmap) {
+/// Converts a bitmap to a Cairo surface, which stores colors multiplied by their alpha.
+Surface MakeCairoSurface(const VoBitmap& bitmap) {
     Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, bitmap.GetWidth(), bitmap.GetHeight()),
                     cairo_surface_destroy);
     cairo_surface_flush(surface.get());
@@ -74,10 +75,10 @@ void SetGradient(cairo_t* cairo, int x, int y) {
     cairo_pattern_destroy(gradient);
 }
 
-/// What Cairo takes its colours from: a picture, smoothed and repeated. The matrix leads from the surface to
-/// the picture.
-void SetPicture(cairo_t* cairo, const VoBitmap& bitmap, const cairo_matrix_t& matrix) {
-    cairo_pattern_t* pattern = cairo_pattern_create_for_surface(MakeCairoPicture(bitmap).get());
+/// Lets Cairo fill shapes with a bitmap that is interpolated and repeated. `matrix` converts positions on the
+/// surface to positions on the bitmap.
+void SetRepeatedBitmap(cairo_t* cairo, const VoBitmap& bitmap, const cairo_matrix_t& matrix) {
+    cairo_pattern_t* pattern = cairo_pattern_create_for_surface(MakeCairoSurface(bitmap).get());
     cairo_pattern_set_filter(pattern, CAIRO_FILTER_BILINEAR);
     cairo_pattern_set_extend(pattern, CAIRO_EXTEND_REPEAT);
     cairo_pattern_set_matrix(pattern, &matrix);
@@ -85,13 +86,13 @@ void SetPicture(cairo_t* cairo, const VoBitmap& bitmap, const cairo_matrix_t& ma
     cairo_pattern_destroy(pattern);
 }
 
-VoBitmap MakeEvenPicture(int width, int height, VoColor color) {
+VoBitmap MakeSolidBitmap(int width, int height, VoColor color) {
     VoBitmap bitmap(width, height);
     bitmap.Fill(color);
     return bitmap;
 }
 
-/// A curve as an equalizer shows it, from the left to the right edge of the bitmap.
+/// Returns a curve like that of an equalizer, from the left to the right edge of the bitmap.
 std::vector<VoPointPrecise> MakeCurve() {
     std::vector<VoPointPrecise> curve;
     for (double x = 0; x < kWidth; x += 2)
@@ -99,7 +100,7 @@ std::vector<VoPointPrecise> MakeCurve() {
     return curve;
 }
 
-/// All between the curve and the lower edge of its box.
+/// Returns the polygon between the curve and the horizontal line at y = 300.
 std::vector<VoPoint> MakeChart() {
     std::vector<VoPoint> chart;
     for (const VoPointPrecise& point : MakeCurve())
@@ -166,14 +167,14 @@ Case FillPolygon(const char* name, const std::vector<VoPoint>& points) {
 }
 
 Case FillTiles(const char* name, int tileWidth) {
-    const VoBitmap tile = MakeEvenPicture(tileWidth, 4, kOpaque);
+    const VoBitmap tile = MakeSolidBitmap(tileWidth, 4, kOpaque);
     return {
         name,
         [=](VoDrawer& drawer) {
             drawer.DrawTiledBitmap({0, 0, 599, 199}, tile, tile.GetBounds(), 255, VoBlendMode::kAlphablend);
         },
         [=](cairo_t* cairo) {
-            SetPicture(cairo, tile, {1, 0, 0, 1, 0, 0});
+            SetRepeatedBitmap(cairo, tile, {1, 0, 0, 1, 0, 0});
         },
         [](cairo_t* cairo) {
             cairo_rectangle(cairo, 0, 0, 600, 200);
@@ -247,21 +248,21 @@ const Case kCases[] = {
     FillGradient("GradientAcross", VoGradientDirection::kHorizontal),
     {"Picture",
      [](VoDrawer& drawer) {
-         drawer.DrawBitmap({20, 20, 19 + kPictureSize, 19 + kPictureSize}, GetKnob(), {0, 0}, 255,
+         drawer.DrawBitmap({20, 20, 19 + kKnobSize, 19 + kKnobSize}, GetKnob(), {0, 0}, 255,
                            VoBlendMode::kAlphablend);
      },
-     [](cairo_t* cairo) { cairo_set_source_surface(cairo, MakeCairoPicture(GetKnob()).get(), 20, 20); },
+     [](cairo_t* cairo) { cairo_set_source_surface(cairo, MakeCairoSurface(GetKnob()).get(), 20, 20); },
      [](cairo_t* cairo) {
-         cairo_rectangle(cairo, 20, 20, kPictureSize, kPictureSize);
+         cairo_rectangle(cairo, 20, 20, kKnobSize, kKnobSize);
          cairo_fill(cairo);
      }},
     {"StretchedPicture",
-     [picture = MakeEvenPicture(300, 100, kHalf)](VoDrawer& drawer) {
+     [picture = MakeSolidBitmap(300, 100, kHalf)](VoDrawer& drawer) {
          drawer.DrawStretchedBitmap({10, 10, 609, 209}, picture, picture.GetBounds(), 255,
                                     VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) {
-         SetPicture(cairo, MakeEvenPicture(300, 100, kHalf), {0.5, 0, 0, 0.5, -5, -5});
+         SetRepeatedBitmap(cairo, MakeSolidBitmap(300, 100, kHalf), {0.5, 0, 0, 0.5, -5, -5});
      },
      [](cairo_t* cairo) {
          cairo_rectangle(cairo, 10, 10, 600, 200);
@@ -273,11 +274,11 @@ const Case kCases[] = {
      [mask = std::make_shared<VoAlphaMask>()](VoDrawer& drawer) {
          if (mask->GetWidth() == 0)
              GetKnob().ExtractAlphaMask(*mask);
-         drawer.DrawAlphaMask({20, 20, 19 + kPictureSize, 19 + kPictureSize}, *mask, {0, 0}, kOpaque,
+         drawer.DrawAlphaMask({20, 20, 19 + kKnobSize, 19 + kKnobSize}, *mask, {0, 0}, kOpaque,
                               VoBlendMode::kAlphablend);
      },
      [](cairo_t* cairo) { SetColor(cairo, kOpaque); },
-     [mask = std::make_shared<Surface>(MakeCairoPicture(GetKnob()))](cairo_t* cairo) {
+     [mask = std::make_shared<Surface>(MakeCairoSurface(GetKnob()))](cairo_t* cairo) {
          cairo_mask_surface(cairo, mask->get(), 20, 20);
      }},
     FillPolygon("FilledStar", MakeStar()),
@@ -326,8 +327,8 @@ const Case kCases[] = {
 int CountChangedPixels(const Case& shape) {
     VoBitmap bitmap(kWidth, kHeight);
     bitmap.Fill(kBackground);
-    TestLook look;
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    TestDrawingStyle style;
+    VoDrawerToVoBitmap drawer(bitmap, style);
     shape.draw(drawer);
     int count = 0;
     for (int y = 0; y < kHeight; ++y)
@@ -338,20 +339,20 @@ int CountChangedPixels(const Case& shape) {
 void DrawCase(benchmark::State& state, const Case& shape) {
     VoBitmap bitmap(kWidth, kHeight);
     bitmap.Fill(kBackground);
-    TestLook look;
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    TestDrawingStyle style;
+    VoDrawerToVoBitmap drawer(bitmap, style);
     for (auto _ : state)
         shape.draw(drawer);
     state.counters["each"] = {static_cast<double>(CountChangedPixels(shape)),
                               benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert};
 }
 
-/// A small part of a large drawing, as when one control of a window is painted anew.
+/// Measures a drawing that is mostly outside the clip rectangle, as when a window repaints a single control.
 void DrawCaseClipped(benchmark::State& state, const Case& shape) {
     VoBitmap bitmap(kWidth, kHeight);
     bitmap.Fill(kBackground);
-    TestLook look;
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    TestDrawingStyle style;
+    VoDrawerToVoBitmap drawer(bitmap, style);
     drawer.SetClipRect({100, 100, 119, 119});
     for (auto _ : state)
         shape.draw(drawer);
@@ -379,17 +380,17 @@ const bool kAreRegistered = [] {
     return true;
 }();
 
-/// A picture as large as the bitmap, beside the plain copy of its memory.
-void DrawWholePicture(benchmark::State& state, VoBlendMode mode) {
-    const VoBitmap picture = MakeEvenPicture(kWidth, kHeight, kHalf);
+/// Draws a bitmap that covers the whole target. `CopyMemory` copies the same number of bytes for comparison.
+void DrawWholeBitmap(benchmark::State& state, VoBlendMode mode) {
+    const VoBitmap sourceBitmap = MakeSolidBitmap(kWidth, kHeight, kHalf);
     VoBitmap bitmap(kWidth, kHeight);
-    TestLook look;
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    TestDrawingStyle style;
+    VoDrawerToVoBitmap drawer(bitmap, style);
     for (auto _ : state)
-        drawer.DrawBitmap(bitmap.GetBounds(), picture, {}, 255, mode);
+        drawer.DrawBitmap(bitmap.GetBounds(), sourceBitmap, {}, 255, mode);
 }
 
-void FillPicture(benchmark::State& state) {
+void FillBitmap(benchmark::State& state) {
     VoBitmap bitmap(kWidth, kHeight);
     for (auto _ : state) {
         bitmap.Fill(kHalf);
@@ -406,19 +407,19 @@ void FillMemory(benchmark::State& state) {
 }
 
 void CopyMemory(benchmark::State& state) {
-    const VoBitmap picture = MakeEvenPicture(kWidth, kHeight, kHalf);
+    const VoBitmap sourceBitmap = MakeSolidBitmap(kWidth, kHeight, kHalf);
     VoBitmap bitmap(kWidth, kHeight);
     for (auto _ : state) {
-        std::memcpy(static_cast<void*>(bitmap.GetRow(0).data()), picture.GetRow(0).data(),
+        std::memcpy(static_cast<void*>(bitmap.GetRow(0).data()), sourceBitmap.GetRow(0).data(),
                     sizeof(VoColor) * kWidth * kHeight);
         benchmark::ClobberMemory();
     }
 }
 
-BENCHMARK_CAPTURE(DrawWholePicture, Copied, VoBlendMode::kCopy);
-BENCHMARK_CAPTURE(DrawWholePicture, Blended, VoBlendMode::kAlphablend);
+BENCHMARK_CAPTURE(DrawWholeBitmap, Copied, VoBlendMode::kCopy);
+BENCHMARK_CAPTURE(DrawWholeBitmap, Blended, VoBlendMode::kAlphablend);
 BENCHMARK(CopyMemory);
-BENCHMARK(FillPicture);
+BENCHMARK(FillBitmap);
 BENCHMARK(FillMemory);
 
 } // namespace

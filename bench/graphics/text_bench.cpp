@@ -1,9 +1,10 @@
 // needs: cairo
-// A line of text beside the same one on Cairo's image surface: font, size, colour and smoothing are alike.
+// Compares the speed of drawing a line of text with that of Cairo's image surface. Font, size, color and
+// antialiasing are the same.
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "host/look/font.h"
-#include "tests/graphics/test_look.h"
+#include "tests/graphics/test_drawing_style.h"
 
 #include <benchmark/benchmark.h>
 #include <cairo.h>
@@ -15,10 +16,10 @@ constexpr int kHeight = 40;
 constexpr int kFontSize = 13;
 constexpr char kText[] = "Feedback determines the amount of the signal that returns to the input.";
 
-class ShadowLook : public TestLook {
+class ShadowStyle : public TestDrawingStyle {
 public:
-    explicit ShadowLook(std::uint8_t shadow) : shadow_(shadow) {}
-    std::uint8_t GetTextShadow(const VoControl*) override { return shadow_; }
+    explicit ShadowStyle(std::uint8_t shadow) : shadow_(shadow) {}
+    std::uint8_t GetTextShadowAlpha(const VoControl*) override { return shadow_; }
 
 private:
     std::uint8_t shadow_;
@@ -27,8 +28,8 @@ private:
 void DrawText(benchmark::State& state, std::uint8_t alpha, std::uint8_t shadow = 0,
               VoRect clip = {0, 0, kWidth - 1, kHeight - 1}) {
     VoBitmap bitmap(kWidth, kHeight);
-    ShadowLook look(shadow);
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    ShadowStyle style(shadow);
+    VoDrawerToVoBitmap drawer(bitmap, style);
     drawer.SetClipRect(clip);
     const VoHostFont font("DejaVuSans.ttf", kFontSize);
     const VoString text = VoString(kText).ToOwned();

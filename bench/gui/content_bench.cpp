@@ -1,5 +1,5 @@
-// What controls show: measuring short texts, which every layout does for each control, and rich texts from
-// their markup to their size.
+// Measures how fast text in controls is laid out and drawn: short labels, whose sizes are needed for every
+// layout of a window, and rich text.
 #include "graphics/drawer_to_bitmap.h"
 #include "gui/content/content_layout.h"
 #include "gui/content/stml.h"
@@ -9,13 +9,13 @@
 
 namespace {
 
-struct Picture {
+struct Canvas {
     VoHostStyle style;
     VoBitmap bitmap{400, 1000};
     VoDrawerToVoBitmap drawer{bitmap, style};
 };
 
-/// 720 words in three fonts.
+/// Returns 660 words in three fonts.
 VoString MakeMarkup() {
     VoString markup;
     for (int sentence = 0; sentence < 60; ++sentence)
@@ -24,36 +24,36 @@ VoString MakeMarkup() {
 }
 
 void MeasureLabel(benchmark::State& state) {
-    Picture picture;
+    Canvas canvas;
     const VoContentData content{.text = "Feedback"};
     for (auto _ : state)
-        benchmark::DoNotOptimize(VoMeasureContent(content, picture.drawer));
+        benchmark::DoNotOptimize(VoMeasureContent(content, canvas.drawer));
 }
 
 void LayOutRichText(benchmark::State& state) {
-    Picture picture;
+    Canvas canvas;
     const VoString markup = MakeMarkup();
     for (auto _ : state) {
         VoContentData content;
-        VoSetMarkup(content, markup);
-        benchmark::DoNotOptimize(VoFitContentHeight(content, picture.drawer, 400));
+        VoSetRichText(content, markup);
+        benchmark::DoNotOptimize(VoMeasureContentSizeForWidth(content, canvas.drawer, 400));
     }
 }
 
 void FindWidthOfRichText(benchmark::State& state) {
-    Picture picture;
+    Canvas canvas;
     VoContentData content;
-    VoSetMarkup(content, MakeMarkup());
+    VoSetRichText(content, MakeMarkup());
     for (auto _ : state)
-        benchmark::DoNotOptimize(VoFitContentWidth(content, picture.drawer, 300));
+        benchmark::DoNotOptimize(VoMeasureContentWidthForHeight(content, canvas.drawer, 300));
 }
 
 void DrawRichText(benchmark::State& state) {
-    Picture picture;
+    Canvas canvas;
     VoContentData content;
-    VoSetMarkup(content, MakeMarkup());
+    VoSetRichText(content, MakeMarkup());
     for (auto _ : state)
-        VoDrawContent(content, picture.drawer, picture.bitmap.GetBounds());
+        VoDrawContent(content, canvas.drawer, canvas.bitmap.GetBounds());
 }
 
 BENCHMARK(MeasureLabel);

@@ -1,10 +1,11 @@
-// An envelope of 100 points with all its handles, painted anew, beside a plain gradient over the same pixels.
+// Compares painting an envelope of 100 points and all its handles with filling the same pixels with a
+// gradient.
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/graph_editor.h"
 #include "host/look/host_style.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 
 #include <benchmark/benchmark.h>
 
@@ -15,21 +16,22 @@ namespace {
 struct Scene {
     Scene() {
         windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
-        // A tiny one wouldn't tell how much lies around the graph.
+        // The window must be large enough for a part of the graph, because the size of the graph is measured
+        // below.
         window = std::make_unique<VoWindow>(nullptr, "bench", "bench", kSize);
-        window->Options().autoSaveState = window->Options().autoDetectMinimalSize = false;
+        window->GetOptions().autoSaveState = window->GetOptions().autoDetectMinimalSize = false;
         editor = &window->Add<VoGraphEditor>("editor");
         window->SetClientControl(editor);
         editor->AddGraph(graph);
         window->Show();
-        windows.GetDesktop().Settle();
+        windows.GetDesktop().ProcessEvents();
         const VoRect area = editor->GetGraphArea();
         window->SetSize(window->GetSize() + kSize - VoPoint{area.GetWidth(), area.GetHeight()});
-        windows.GetDesktop().Settle();
+        windows.GetDesktop().ProcessEvents();
     }
 
     static constexpr VoPoint kSize = {800, 300};
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     VoEnvelopeGraph graph;
     std::unique_ptr<VoWindow> window;
     VoGraphEditor* editor;
@@ -50,8 +52,8 @@ VoEnvelopeData MakeEnvelope() {
 void PaintEnvelope(benchmark::State& state) {
     Scene scene;
     scene.graph.SetData(MakeEnvelope());
-    VoBitmap picture(scene.editor->GetSize().x, scene.editor->GetSize().y);
-    VoDrawerToVoBitmap drawer(picture, *scene.windows.GetDefaultStyle(), scene.editor);
+    VoBitmap bitmap(scene.editor->GetSize().x, scene.editor->GetSize().y);
+    VoDrawerToVoBitmap drawer(bitmap, *scene.windows.GetDefaultStyle(), scene.editor);
     if (scene.editor->GetGraphArea().GetWidth() != Scene::kSize.x)
         state.SkipWithError("The graph has another size.");
     for (auto _ : state)
@@ -61,10 +63,10 @@ BENCHMARK(PaintEnvelope)->Unit(benchmark::kMicrosecond);
 
 void FillGradient(benchmark::State& state) {
     Scene scene;
-    VoBitmap picture(Scene::kSize.x, Scene::kSize.y);
-    VoDrawerToVoBitmap drawer(picture, *scene.windows.GetDefaultStyle(), scene.editor);
+    VoBitmap bitmap(Scene::kSize.x, Scene::kSize.y);
+    VoDrawerToVoBitmap drawer(bitmap, *scene.windows.GetDefaultStyle(), scene.editor);
     for (auto _ : state)
-        drawer.FillGradient(picture.GetBounds(), VoColor(0x80f0e0a0), VoColor(0x80404020),
+        drawer.FillGradient(bitmap.GetBounds(), VoColor(0x80f0e0a0), VoColor(0x80404020),
                             VoGradientDirection::kVertical, VoBlendMode::kAlphablend);
 }
 BENCHMARK(FillGradient)->Unit(benchmark::kMicrosecond);

@@ -1,8 +1,7 @@
-// A folder of 10,000 entries in a file selector, from its path to its picture, beside reading and sorting the names
-// alone.
+// Compares opening a folder of 10,000 entries in a file selector with only reading and sorting their names.
 #include "gui/dialogs/file_selector.h"
 #include "host/look/host_style.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 
 #include <benchmark/benchmark.h>
 
@@ -13,7 +12,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Folders below "tree", files below "list"; gone at the end.
+/// 10,000 folders in "tree" and 10,000 files in "list". The destructor deletes them.
 struct ManyFiles {
     ManyFiles() {
         fs::create_directories(folder / "tree");
@@ -47,16 +46,16 @@ void ReadNames(benchmark::State& state) {
 
 void ShowFolder(benchmark::State& state, const char* name) {
     const fs::path& folder = GetManyFiles();
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
     VoWindow window(nullptr, "files", {}, {600, 400});
-    window.Options().autoSaveState = false;
+    window.GetOptions().autoSaveState = false;
     VoFileSelector& selector = window.Add<VoFileSelector>();
     window.SetClientControl(&selector);
     window.Show();
     for (auto _ : state) {
         selector.SetRootPath(VoString::FromUTF8((folder / name).string()));
-        windows.GetDesktop().Settle();
+        windows.GetDesktop().ProcessEvents();
     }
 }
 

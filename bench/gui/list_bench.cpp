@@ -1,9 +1,9 @@
-// A list of very many items beside one of few: both open, scroll and select alike.
+// Measures a short and a very long list. Opening, scrolling and selecting should take the same time in both.
 #include "gui/control/panel.h"
 #include "gui/controls/list_box.h"
 #include "gui/controls/tree_control.h"
 #include "host/look/host_style.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 
 #include <benchmark/benchmark.h>
 
@@ -11,9 +11,9 @@ namespace {
 
 struct Desktop {
     Desktop() { windows.SetDefaultStyle(std::make_unique<VoHostStyle>()); }
-    void Settle() { windows.GetDesktop().Settle(); }
+    void ProcessEvents() { windows.GetDesktop().ProcessEvents(); }
 
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
 };
 
 VoVector<VoString> MakeTexts(std::int64_t count) {
@@ -23,10 +23,10 @@ VoVector<VoString> MakeTexts(std::int64_t count) {
     return texts;
 }
 
-/// A window that a list fills.
+/// A window that is filled by a list box.
 struct ListWindow {
     explicit ListWindow(const VoVector<VoString>& texts) : window(nullptr, "list", "", {300, 400}) {
-        window.Options().autoSaveState = false;
+        window.GetOptions().autoSaveState = false;
         window.SetClientControl(&list);
         list.SetItems(static_cast<int>(texts.size()), [&texts](int index) {
             return std::make_unique<VoListBoxItem>(VoContentDataRef({.text = texts[index]}));
@@ -43,7 +43,7 @@ void OpenList(benchmark::State& state) {
     const VoVector<VoString> texts = MakeTexts(state.range());
     for (auto _ : state) {
         const ListWindow window(texts);
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
 }
 
@@ -53,7 +53,7 @@ void ScrollList(benchmark::State& state) {
     ListWindow window(texts);
     for (int index = 0; auto _ : state) {
         window.list.SetFirstVisible(index = (index + 7) % 80);
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
 }
 
@@ -61,49 +61,49 @@ void SelectItem(benchmark::State& state, bool isMultiSelect) {
     Desktop desktop;
     const VoVector<VoString> texts = MakeTexts(state.range());
     ListWindow window(texts);
-    window.list.ListOptions().isMultiSelect = isMultiSelect;
+    window.list.GetListOptions().isMultiSelect = isMultiSelect;
     const VoInputEvent home = {.kind = VoInputKind::kKeyDown, .key = kVoKeyHome};
     const VoInputEvent down = {.kind = VoInputKind::kKeyDown, .key = kVoKeyDown};
     for (auto _ : state) {
         window.list.OnInputEvent(down);
-        desktop.Settle();
+        desktop.ProcessEvents();
         window.list.OnInputEvent(home);
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
 }
 
-/// Every row was checked.
+/// Loads the saved state of a list in which all items are checked.
 void RestoreList(benchmark::State& state) {
     Desktop desktop;
     const VoVector<VoString> texts = MakeTexts(state.range());
     ListWindow window(texts);
-    window.list.ListOptions().hasItemChecks = true;
+    window.list.GetListOptions().hasCheckBoxes = true;
     for (int index = 0; index < window.list.GetItemCount(); ++index)
         window.list.SetItemCheck(index, VoCheckBoxState::kOn, VoNotify::kNo);
     VoXMLItem saved;
     window.list.SaveState(saved);
     for (auto _ : state) {
         window.list.LoadState(saved);
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
 }
 
 void RestoreTree(benchmark::State& state) {
     Desktop desktop;
     VoWindow window(nullptr, "tree", "", {300, 400});
-    window.Options().autoSaveState = false;
+    window.GetOptions().autoSaveState = false;
     VoTreeControl& tree = window.Add<VoTreeControl>();
     window.SetClientControl(&tree);
     auto root = std::make_unique<VoTreeControlItem>();
     for (const VoString& text : MakeTexts(state.range()))
-        root->Append(std::make_unique<VoTreeControlItem>(VoContentDataRef({.text = text})));
+        root->AppendChild(std::make_unique<VoTreeControlItem>(VoContentDataRef({.text = text})));
     tree.SetRoot(std::move(root));
     window.Show();
     VoXMLItem saved;
     tree.SaveState(saved);
     for (auto _ : state) {
         tree.LoadState(saved);
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
 }
 

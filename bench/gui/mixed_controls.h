@@ -7,7 +7,7 @@
 #include "gui/controls/static_text.h"
 #include "gui/controls/tracker.h"
 
-/// Trackers, buttons, labels and check boxes in turn.
+/// Adds a slider, button, label or check box, depending on the index.
 inline VoControl& AddMixedControl(VoControl& window, int index) {
     const auto name = [index](const char* kind) {
         return VoContentDataRef({.text = VoString::FromUTF8(kind + std::to_string(index))});

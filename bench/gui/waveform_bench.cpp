@@ -1,4 +1,4 @@
-// The waveform of a stereo recording of 10 minutes: until it appears, and then for each step of zooming.
+// Renders the waveform of a stereo recording of 10 minutes: for the first time, and at different zoom levels.
 #include "gui/editors/waveform.h"
 
 #include <benchmark/benchmark.h>
@@ -11,26 +11,26 @@ constexpr int kFrames = 10 * 60 * 44100;
 
 const VoSampleBuffer& GetSound() {
     static const VoSampleBuffer sound = [] {
-        VoSampleBuffer made;
-        made.Allocate(2, kFrames);
+        VoSampleBuffer buffer;
+        buffer.Allocate(2, kFrames);
         for (int channel = 0; channel < 2; ++channel)
             for (int i = 0; i < kFrames; ++i)
-                made[channel][i] = static_cast<float>((i * (7919 + channel) % 2001 - 1000) * 5e-4);
-        return made;
+                buffer[channel][i] = static_cast<float>((i * (7919 + channel) % 2001 - 1000) * 5e-4);
+        return buffer;
     }();
     return sound;
 }
 
 void Render(const VoWaveformPeaks& peaks, double first, double last, double height) {
-    VoBitmap picture(1000, 300, true);
-    picture.Fill(VoColor(0x00ffffff));
+    VoBitmap bitmap(1000, 300, true);
+    bitmap.Fill(VoColor(0x00ffffff));
     VoRenderWaveform(GetSound(), peaks,
                      {.firstFrame = static_cast<int>(first * kFrames),
                       .lastFrame = static_cast<int>(last * kFrames),
-                      .low = -height,
-                      .high = height},
-                     picture);
-    benchmark::DoNotOptimize(picture);
+                      .minAmplitude = -height,
+                      .maxAmplitude = height},
+                     bitmap);
+    benchmark::DoNotOptimize(bitmap);
 }
 
 void Appear(benchmark::State& state) {
@@ -40,7 +40,7 @@ void Appear(benchmark::State& state) {
 }
 BENCHMARK(Appear)->Unit(benchmark::kMillisecond);
 
-/// The part in view is halved so many times, on both axes.
+/// Renders the waveform after zooming in by a factor of 2 on both axes, as often as the argument says.
 void Zoom(benchmark::State& state) {
     const VoWaveformPeaks peaks(GetSound());
     const double extent = std::exp2(-static_cast<double>(state.range(0)));

@@ -1,4 +1,5 @@
-// What a picture of the analyser, 1000 x 500 pixels, costs the user-interface thread: 20 a second are made.
+// Measures how long the user-interface thread needs to repaint the graph of the analyzer, which has 1000 x
+// 500 pixels. An open panel is repainted 20 times per second.
 #include "gui/editors/graph_editor.h"
 #include "host/look/host_style.h"
 #include "host/window/plugin_window.h"
@@ -9,24 +10,24 @@
 
 namespace {
 
-constexpr int kBlock = 512, kRate = 48000;
+constexpr int kBlockFrames = 512, kRate = 48000;
 
 struct Analyzer {
-    Analyzer() : plugin(library.FindEntry("VoAnalyzerAudioEffectPluginInterface")) {
-        library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>());
+    Analyzer() : plugin(library.FindEntryFunction("VoAnalyzerAudioEffectPluginInterface")) {
+        library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>());
         plugin.Call(kVoSetEffectFormat, 2, kRate);
     }
-    /// Noise, so that every column is drawn.
+    /// Plays noise, so that there is something to draw in every column.
     void Play() {
         for (float& sample : sound)
             sample = static_cast<float>((random = random * 1664525 + 1013904223) >> 8) / (1 << 23) - 1;
         float* channels[] = {sound, sound};
-        plugin.Call(kVoProcess, channels, channels, kBlock);
+        plugin.Call(kVoProcess, channels, channels, kBlockFrames);
     }
 
     VoHostLibrary library{VO_LIBRARY_PATH};
     VoHostPlugin plugin;
-    float sound[kBlock];
+    float sound[kBlockFrames];
     unsigned random = 1;
 };
 
@@ -36,22 +37,22 @@ void Paint(benchmark::State& state) {
     analyzer.plugin.FindParameter("smooth")->SetReal(0.01 * static_cast<double>(state.range(1)));
     analyzer.plugin.FindParameter("slope")->SetReal(6);
     VoHostPluginWindow window(analyzer.plugin, "bench", {1, 1});
-    window.Options().autoSaveState = false;
+    window.GetOptions().autoSaveState = false;
     window.OpenPanel();
     VoControl& graph = *window.Find("shapeeditor");
     graph.SetMinimalClientSize({1000, 500});
     window.AdaptSize();
     window.Show();
-    VoHostDesktop& desktop = analyzer.library.GetWindows().GetDesktop();
-    desktop.Settle();
+    VoHostDesktop& desktop = analyzer.library.GetWindowSystem().GetDesktop();
+    desktop.ProcessEvents();
     for (int i = 0; i < 200; ++i)
         analyzer.Play();
     for (auto _ : state) {
         graph.Repaint();
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
-    state.counters["width"] = graph.GetShownSize().x;
-    state.counters["height"] = graph.GetShownSize().y;
+    state.counters["width"] = graph.GetCurrentSize().x;
+    state.counters["height"] = graph.GetCurrentSize().y;
 }
 BENCHMARK(Paint)
     ->ArgNames({"mode", "smooth%"})

@@ -10,9 +10,9 @@
 #include <filesystem>
 #include <unistd.h>
 
-// What a change of each setting of every plug-in costs while it sounds, at 48 kHz stereo: the dearest block of those
-// after the change beside the usual one. Blocks are dear beyond three times the usual one, unless that is still less
-// than one hundredth of the time that a block lasts. Instruments play a hundred notes.
+// Measures how long a block takes after each setting of each plug-in has changed, at 48 kHz in stereo.
+// Instruments play 100 notes. A block is too slow if it takes more than three times as long as a usual block,
+// and also more than 1 % of its playing time.
 
 namespace {
 
@@ -22,11 +22,11 @@ constexpr int kRate = 48000;
 constexpr int kFrames = 256;
 constexpr int kNotes = 100;
 
-/// A plug-in at work.
+/// A plug-in that is playing.
 class Player {
 public:
-    Player(const VoPluginListing& listing, VoPluginEntryFunction entry)
-        : isInstrument_(listing.isInstrument), plugin_(entry) {
+    Player(const VoPluginDescriptor& descriptor, VoPluginEntryFunction entry)
+        : isInstrument_(descriptor.isInstrument), plugin_(entry) {
         plugin_.Call(isInstrument_ ? kVoSetVoiceFormat : kVoSetEffectFormat, 2, kRate);
     }
     ~Player() { EndNotes(); }
@@ -42,7 +42,7 @@ public:
         }
     }
 
-    /// Returns how many seconds it took.
+    /// Plays a block, and returns the computing time in seconds.
     double PlayBlock() {
         for (int i = 0; i < kFrames; ++i)
             for (int channel = 0; channel < 2; ++channel)
@@ -70,27 +70,27 @@ private:
     float sound_[2][kFrames];
 };
 
-/// There and back again.
-void Change(benchmark::State& state, const VoPluginListing& listing, VoPluginEntryFunction entry,
-            const VoXMLItem& initial, const VoXMLItem& changed) {
-    Player player(listing, entry);
+/// Measures the change from `initial` to `changed`, and the change back.
+void MeasureChange(benchmark::State& state, const VoPluginDescriptor& descriptor, VoPluginEntryFunction entry,
+                   const VoXMLItem& initial, const VoXMLItem& changed) {
+    Player player(descriptor, entry);
     player.Load(initial);
     struct {
         const VoXMLItem& settings;
-        std::array<double, 7> after, later; // seconds of each block, at best
+        std::array<double, 7> firstBlocks, laterBlocks; // shortest computing time of each block, in seconds
     } changes[] = {{changed, {}, {}}, {initial, {}, {}}};
     for (auto& change : changes) {
-        change.after.fill(INFINITY);
-        change.later.fill(INFINITY);
+        change.firstBlocks.fill(INFINITY);
+        change.laterBlocks.fill(INFINITY);
     }
     for (auto _ : state) {
         player.StartNotes();
         for (int i = 0; i < 4; ++i)
             player.PlayBlock();
         double seconds = 0;
-        for (auto& [settings, after, later] : changes) {
+        for (auto& [settings, firstBlocks, laterBlocks] : changes) {
             player.Load(settings);
-            for (auto* blocks : {&after, &later})
+            for (auto* blocks : {&firstBlocks, &laterBlocks})
                 for (double& best : *blocks) {
                     const double block = player.PlayBlock();
                     best = std::min(best, block);
@@ -99,18 +99,18 @@ void Change(benchmark::State& state, const VoPluginListing& listing, VoPluginEnt
         }
         state.SetIterationTime(seconds);
     }
-    double dearest = 0, usual = 0;
+    double slowest = 0, usual = 0;
     for (const auto& change : changes) {
-        dearest = std::max(dearest, std::ranges::max(change.after));
-        usual = std::max(usual, std::ranges::max(change.later));
+        slowest = std::max(slowest, std::ranges::max(change.firstBlocks));
+        usual = std::max(usual, std::ranges::max(change.laterBlocks));
     }
     state.counters["usual_us"] = usual * 1e6;
-    state.counters["dearest_us"] = dearest * 1e6;
-    state.counters["times_usual"] = dearest / usual;
-    state.counters["percent_of_block"] = dearest * 100 * kRate / kFrames;
+    state.counters["dearest_us"] = slowest * 1e6;
+    state.counters["times_usual"] = slowest / usual;
+    state.counters["percent_of_block"] = slowest * 100 * kRate / kFrames;
 }
 
-/// Another number for a switch, a choice or a value; other texts stay.
+/// Returns another value for a switch, a choice or a number. Other texts stay unchanged.
 VoString ChangeNumber(const VoString& text) {
     const std::string digits = text.ToUTF8();
     if (digits.empty() || digits.find_first_not_of("-.0123456789") != std::string::npos)
@@ -120,7 +120,8 @@ VoString ChangeNumber(const VoString& text) {
     return VoString::FromDouble(text.ToDouble() / 2 + 0.1, 4);
 }
 
-/// Switches stay, or nothing would be left to hear.
+/// Changes all numbers with a decimal point. Integers stay the same, because they may be switches that
+/// silence the plug-in.
 void ChangeValues(VoXMLItem& item) {
     for (const VoAttribute& attribute : VoVector<VoAttribute>(item.GetAttributes()))
         if (attribute.value.ToUTF8().find('.') != std::string::npos)
@@ -129,7 +130,8 @@ void ChangeValues(VoXMLItem& item) {
         ChangeValues(*inner);
 }
 
-/// Changes one setting, a number or a whole curve, and returns its name: none when there are no more than `index`.
+/// Changes the setting with this index, which is a number or a whole curve, and returns its name. Returns an
+/// empty name if there are fewer settings.
 std::string ChangeSetting(VoXMLItem& item, int& index) {
     for (const VoAttribute& attribute : item.GetAttributes())
         if (const VoString other = ChangeNumber(attribute.value); other != attribute.value && index-- == 0) {
@@ -156,17 +158,18 @@ int main(int count, char** arguments) {
     benchmark::Initialize(&count, arguments);
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("changes_bench." + std::to_string(getpid()));
-    VoPrepareSounds(VoString::FromUTF8(folder.string()));
+    VoCreateInstrumentSounds(VoString::FromUTF8(folder.string()));
     VoHostLibrary library(VO_LIBRARY_PATH);
-    for (const VoPluginListing& listing : kVoPlugins) {
-        const VoPluginEntryFunction entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        const VoPluginEntryFunction entry =
+            library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8());
         VoHostPlugin plugin(entry);
-        const VoXMLItem initial = VoGetAudibleSettings(listing, plugin);
+        const VoXMLItem initial = VoGetDemonstrationSettings(descriptor, plugin);
         const auto measure = [&](const std::string& setting, const VoXMLItem& changed) {
-            const auto run = [=, &listing](benchmark::State& state) {
-                Change(state, listing, entry, initial, changed);
+            const auto run = [=, &descriptor](benchmark::State& state) {
+                MeasureChange(state, descriptor, entry, initial, changed);
             };
-            benchmark::RegisterBenchmark((listing.shortName + ("/" + setting)).c_str(), run)
+            benchmark::RegisterBenchmark((descriptor.shortName + ("/" + setting)).c_str(), run)
                 ->UseManualTime()
                 ->Iterations(50)
                 ->Unit(benchmark::kMicrosecond);
@@ -181,7 +184,7 @@ int main(int count, char** arguments) {
                 plugin.Call(kVoLoadSettings, &changed);
                 measure(setting, changed);
             } catch (const VoException&) {
-                // It needs others that aren't there.
+                // This setting is only valid together with others.
             }
         }
         VoXMLItem changed = initial;

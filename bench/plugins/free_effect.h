@@ -13,10 +13,11 @@
 #include <string>
 #include <vector>
 
-/// A free effect on this machine, an LV2 plug-in with its initial settings, beside which ours are measured.
+/// A free LV2 plug-in that is installed on this machine, with its initial settings. The speed of our effects
+/// is compared with it.
 class FreeEffect {
 public:
-    /// `identifier` is its URI.
+    /// `identifier` is the URI of the plug-in, and `frames` is the length of its blocks.
     FreeEffect(const std::string& identifier, int frames, double sampleRate) : frames_(frames) {
         lilv_world_load_all(world_.get());
         const Node uri(lilv_new_uri(world_.get(), identifier.c_str()), lilv_node_free);
@@ -39,7 +40,7 @@ public:
             Connect(plugin);
     }
 
-    bool IsThere() const { return effect_ != nullptr; }
+    bool IsAvailable() const { return effect_ != nullptr; }
     void Process() { lilv_instance_run(effect_.get(), static_cast<std::uint32_t>(frames_)); }
 
 private:
@@ -54,7 +55,8 @@ private:
         return index + 1;
     }
 
-    /// Gives every port memory: sound, the initial value of a control, or an empty list of events.
+    /// Connects every port to memory that contains sound, the initial value of a control, or an empty list of
+    /// events.
     void Connect(const LilvPlugin* plugin) {
         const Node audio(lilv_new_uri(world_.get(), LV2_CORE__AudioPort), lilv_node_free);
         const Node input(lilv_new_uri(world_.get(), LV2_CORE__InputPort), lilv_node_free);

@@ -1,5 +1,5 @@
-// Every panel: what it takes to open it in its window and draw it, and what 512 frames of sound cost the audio thread
-// while it is closed and open.
+// Measures how long it takes to open and paint every panel, and how long a block of 512 frames takes while
+// the panel is closed and open.
 #include "host/look/host_style.h"
 #include "host/window/plugin_window.h"
 #include "plugins/plugin_table.h"
@@ -8,50 +8,50 @@
 
 namespace {
 
-constexpr int kBlock = 512;
+constexpr int kBlockFrames = 512;
 
 struct Plugin {
     explicit Plugin(const benchmark::State& state)
-        : listing(kVoPlugins[state.range(0)]),
-          plugin(library.FindEntry(listing.GetEntryFunction().ToUTF8())) {
-        library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>());
+        : descriptor(kVoPlugins[state.range(0)]),
+          plugin(library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8())) {
+        library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>());
         plugin.Call(kVoSetEffectFormat, 2, 48000);
     }
 
     VoHostLibrary library{VO_LIBRARY_PATH};
-    const VoPluginListing& listing;
+    const VoPluginDescriptor& descriptor;
     VoHostPlugin plugin;
 };
 
 void Open(benchmark::State& state) {
     Plugin bench(state);
-    VoHostDesktop& desktop = bench.library.GetWindows().GetDesktop();
+    VoHostDesktop& desktop = bench.library.GetWindowSystem().GetDesktop();
     for (auto _ : state) {
         VoHostPluginWindow window(bench.plugin, "bench");
-        window.Options().autoSaveState = false;
+        window.GetOptions().autoSaveState = false;
         window.OpenPanel();
         window.Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
-    state.SetLabel(bench.listing.shortName);
+    state.SetLabel(bench.descriptor.shortName);
 }
 
 void Process(benchmark::State& state) {
     Plugin bench(state);
     VoHostPluginWindow window(bench.plugin, "bench");
-    window.Options().autoSaveState = false;
+    window.GetOptions().autoSaveState = false;
     if (state.range(1))
         window.OpenPanel();
-    float sound[kBlock];
+    float sound[kBlockFrames];
     unsigned random = 1;
     for (float& sample : sound)
         sample = static_cast<float>((random = random * 1664525 + 1013904223) >> 8) / (1 << 24) - 0.5F;
-    float output[2][kBlock];
+    float output[2][kBlockFrames];
     float* input[] = {sound, sound};
     float* channels[] = {output[0], output[1]};
     for (auto _ : state)
-        bench.plugin.Call(kVoProcess, input, channels, kBlock);
-    state.SetLabel(bench.listing.shortName);
+        bench.plugin.Call(kVoProcess, input, channels, kBlockFrames);
+    state.SetLabel(bench.descriptor.shortName);
 }
 
 const auto registered = [] {

@@ -10,14 +10,15 @@
 #include <filesystem>
 #include <unistd.h>
 
-// Every plug-in at 48 kHz stereo, beside a plain copy of the same block and the free effect of its kind, where there
-// is one: effects with their initial settings, instruments with one voice, which starts anew whenever it has ended.
+// Measures the speed of every plug-in at 48 kHz in stereo. Effects have their initial settings. Instruments
+// play one voice, which is started again when it ends. A plain copy of the block and free effects of the same
+// kind are measured for comparison.
 
 namespace {
 
 constexpr int kRate = 48000;
 
-/// Effects of Calf Studio Gear.
+/// Our effects, each with a similar effect of Calf Studio Gear.
 constexpr std::pair<const char*, const char*> kFreeEffects[] = {
     {"Tremolo", "Pulsator"},         {"Delay", "VintageDelay"},
     {"Equalizer", "Equalizer5Band"}, {"BandPass", "Filter"},
@@ -66,20 +67,20 @@ void Process(benchmark::State& state, VoPluginEntryFunction entry) {
     ReportSpeed(state, frames);
 }
 
-void ProcessFree(benchmark::State& state, const char* name) {
+void ProcessFreeEffect(benchmark::State& state, const char* name) {
     const int frames = static_cast<int>(state.range(0));
     FreeEffect effect(std::string("http://calf.sourceforge.net/plugins/") + name, frames, kRate);
-    if (!effect.IsThere())
+    if (!effect.IsAvailable())
         state.SkipWithError("needs calf-plugins");
     for (auto _ : state)
         effect.Process();
     ReportSpeed(state, frames);
 }
 
-void Play(benchmark::State& state, const VoPluginListing& listing, VoPluginEntryFunction entry) {
+void Play(benchmark::State& state, const VoPluginDescriptor& descriptor, VoPluginEntryFunction entry) {
     const int frames = static_cast<int>(state.range(0));
     VoHostPlugin instrument(entry);
-    VoXMLItem settings = VoGetAudibleSettings(listing, instrument);
+    VoXMLItem settings = VoGetDemonstrationSettings(descriptor, instrument);
     instrument.Call(kVoLoadSettings, &settings);
     instrument.Call(kVoSetVoiceFormat, 2, kRate);
     Block output(frames);
@@ -103,18 +104,21 @@ int main(int count, char** arguments) {
     benchmark::Initialize(&count, arguments);
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("plugins_bench." + std::to_string(getpid()));
-    VoPrepareSounds(VoString::FromUTF8(folder.string()));
+    VoCreateInstrumentSounds(VoString::FromUTF8(folder.string()));
     VoHostLibrary library(VO_LIBRARY_PATH);
     benchmark::RegisterBenchmark("Copy", Copy)->Arg(64)->Arg(512);
-    for (const VoPluginListing& listing : kVoPlugins) {
-        const VoPluginEntryFunction entry = library.FindEntry(listing.GetEntryFunction().ToUTF8());
-        const auto registered = listing.isInstrument
-                                    ? benchmark::RegisterBenchmark(listing.shortName, Play, listing, entry)
-                                    : benchmark::RegisterBenchmark(listing.shortName, Process, entry);
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        const VoPluginEntryFunction entry =
+            library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8());
+        const auto registered =
+            descriptor.isInstrument
+                ? benchmark::RegisterBenchmark(descriptor.shortName, Play, descriptor, entry)
+                : benchmark::RegisterBenchmark(descriptor.shortName, Process, entry);
         registered->Arg(64)->Arg(512);
         for (const auto& [ours, theirs] : kFreeEffects)
-            if (std::strcmp(ours, listing.shortName) == 0)
-                benchmark::RegisterBenchmark((std::string(ours) + ", free").c_str(), ProcessFree, theirs)
+            if (std::strcmp(ours, descriptor.shortName) == 0)
+                benchmark::RegisterBenchmark((std::string(ours) + ", free").c_str(), ProcessFreeEffect,
+                                             theirs)
                     ->Arg(512);
     }
     benchmark::RunSpecifiedBenchmarks();

@@ -1,6 +1,7 @@
-// A whole host: it lists the plug-ins, sends a sound file through the delay, saves the delay's settings, and lets
-// the synthesizer play one voice. plugins/vo_audio_plugins.h is the manual to the commands.
-#include "audio/plugin/written_parameter.h"
+// A small but complete host. It lists all plug-ins, applies the delay effect to a sound file, saves the
+// settings of the effect, and plays a note with the synthesizer. The manual for hosts is in
+// plugins/vo_audio_plugins.h.
+#include "audio/plugin/parameter_formatter.h"
 #include "data/xml/item.h"
 #include "host/plugins.h"
 #include "host/sound/sound_reader.h"
@@ -9,22 +10,22 @@
 
 #include <cstdio>
 
-constexpr int kFrames = 512; // at once
+constexpr int kBlockFrames = 512; // frames per block
 
 void AddEcho(const VoHostLibrary& library, const char* file) {
     const auto delay = VoCreatePlugin(library, VoFindPlugin("Delay"));
     VoParameterDescriptor& time = *delay->FindParameter("delay");
-    time.SetValue(VoWrittenParameter(time).Read("350 ms"));
+    time.SetValue(VoParameterFormatter(time).Parse("350 ms"));
     delay->Call(kVoUpdateParameters, 0);
 
     VoSound sound = VoReadSoundFile(file);
     delay->Call(kVoSetEffectFormat, sound.GetChannelCount(), sound.sampleRate);
     std::vector<float*> channels(sound.channels.size());
-    for (int start = 0; start < sound.GetLength(); start += kFrames) {
+    for (int start = 0; start < sound.GetLength(); start += kBlockFrames) {
         for (std::size_t i = 0; i < channels.size(); ++i)
             channels[i] = sound.channels[i].data() + start;
         delay->Call(kVoProcess, channels.data(), channels.data(),
-                    std::min(kFrames, sound.GetLength() - start));
+                    std::min(kBlockFrames, sound.GetLength() - start));
     }
     VoWriteWaveFile("echo.wav", sound);
 
@@ -47,9 +48,9 @@ void PlayVoice(const VoHostLibrary& library) {
     sound.channels.resize(1);
     for (bool hasEnded = false; !hasEnded;) {
         const int start = sound.GetLength();
-        sound.Resize(start + kFrames);
+        sound.Resize(start + kBlockFrames);
         float* channel = sound.channels[0].data() + start;
-        hasEnded = synthesizer->Call(kVoRenderVoice, &channel, kFrames, &voice) == 1;
+        hasEnded = synthesizer->Call(kVoRenderVoice, &channel, kBlockFrames, &voice) == 1;
     }
     synthesizer->Call(kVoEndVoice, &voice);
     VoWriteWaveFile("voice.wav", sound);
@@ -62,7 +63,7 @@ int main(int count, char** arguments) {
     }
     try {
         const VoHostLibrary library(VO_LIBRARY_PATH);
-        for (const VoPluginListing& plugin : kVoPlugins)
+        for (const VoPluginDescriptor& plugin : kVoPlugins)
             std::printf("%s: %s\n", plugin.shortName, plugin.description);
         AddEcho(library, arguments[1]);
         PlayVoice(library);

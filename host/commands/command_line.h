@@ -6,84 +6,88 @@
 #include <array>
 #include <charconv>
 #include <concepts>
+#include <limits>
 #include <span>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
-/// An option as the help shows it: "--tail SECONDS". One without a value is a switch.
-struct VoOption {
+/// An option of a command, such as "--tail SECONDS", and its description in the help.
+struct VoCommandOption {
     const char* name;
-    const char* value;
+    const char* valueName; ///< null if the option has no value
     const char* help;
 };
 
-/// A command's own options, and those that it shares with others.
+/// Returns an array with the options of several arrays. Commands use it to add shared options to their own.
 template <std::size_t... N>
-constexpr auto VoJoinOptions(const VoOption (&... options)[N]) {
-    std::array<VoOption, (N + ...)> all{};
+constexpr auto VoJoinOptions(const VoCommandOption (&... optionLists)[N]) {
+    std::array<VoCommandOption, (N + ...)> all{};
     auto next = all.begin();
-    ((next = std::ranges::copy(options, next).out), ...);
+    ((next = std::ranges::copy(optionLists, next).out), ...);
     return all;
 }
 
 class VoCommandLine;
 
-/// As the least that an option takes: there is no limit either way.
-inline constexpr double kVoAnyNumber = -1e300;
-
-/// One command of the host: what people type, read and get. Add one by a file of its own in host/commands and
-/// a line in commands.h and in main.cpp.
+/// A command of the host, such as "play", with its help. To add a command, write a new file in host/commands
+/// and list the command in commands.h.
 struct VoCommand {
     const char* name;
-    const char* arguments; ///< a word for each; in brackets those that may be missing
-    const char* help;
-    std::span<const VoOption> options;
-    /// Raises what the user should know when it fails.
-    void (*run)(const VoCommandLine& line);
+    const char* argumentNames; ///< separated by spaces; optional arguments are in brackets
+    const char* summary;       ///< a few words for the list of all commands
+    const char* description;   ///< complete sentences for the help of this command
+    std::span<const VoCommandOption> options = {};
+    /// The commands of the scripts that the option "--input" runs. They are only listed in the help.
+    std::span<const VoCommandOption> scriptCommands = {};
+    /// Executes the command. Throws an exception with a message for the user if it fails.
+    void (*run)(const VoCommandLine& commandLine);
 };
 
-/// What follows the command's name: plain arguments and options, in any order.
+/// The arguments and options that the user has typed after the name of a command, in any order.
 class VoCommandLine {
 public:
-    /// Raises a message for the user when the command doesn't take such arguments.
+    /// Reads the words after the command's name. Throws an exception with a message for the user if an option
+    /// is unknown or has no value, or if the number of arguments is wrong.
     VoCommandLine(const VoCommand& command, std::span<const char* const> arguments);
 
     const std::vector<std::string>& GetArguments() const { return arguments_; }
-    /// All options in their order, with their values.
+    /// Returns pairs of an option's name and its value, in the order in which they were typed.
     const std::vector<std::pair<std::string, std::string>>& GetOptions() const { return options_; }
-    bool Has(std::string_view option) const { return Find(option) != nullptr; }
-    /// The last value that was given, or null.
-    const std::string* Find(std::string_view option) const;
-    /// The option's number, or `initial` when it is absent. Raises for a text that is none of the range.
+    bool HasOption(std::string_view option) const { return FindOptionValue(option) != nullptr; }
+    /// Returns null if the option wasn't typed, and its last value if it was typed several times.
+    const std::string* FindOptionValue(std::string_view option) const;
+    /// Returns the numeric value of an option, or `defaultValue` if the option wasn't typed. Throws an
+    /// exception if the value isn't a number from `minimum` to `maximum`.
     template <class Number>
-    Number GetNumber(std::string_view option, Number initial, Number least, Number most) const {
-        const std::string* text = Find(option);
-        return text ? ParseNumber(option, *text, least, most) : initial;
+    Number GetNumber(std::string_view option, Number defaultValue, Number minimum, Number maximum) const {
+        const std::string* text = FindOptionValue(option);
+        return text ? ParseNumber(option, *text, minimum, maximum) : defaultValue;
     }
 
+    /// Parses a number. Throws an exception that names the option if the text isn't a number from `minimum`
+    /// to `maximum`.
     template <class Number>
-    static Number ParseNumber(std::string_view option, std::string_view text, Number least, Number most) {
+    static Number ParseNumber(std::string_view option, std::string_view text,
+                              Number minimum = std::numeric_limits<Number>::lowest(),
+                              Number maximum = std::numeric_limits<Number>::max()) {
         Number number{};
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error != std::errc() || end != text.data() + text.size() || !(number >= least && number <= most))
-            RefuseValue(option, text, std::integral<Number>, static_cast<double>(least),
-                        static_cast<double>(most));
+        if (error != std::errc() || end != text.data() + text.size() ||
+            !(number >= minimum && number <= maximum))
+            ThrowInvalidValue(option, text, std::integral<Number>, static_cast<double>(minimum),
+                              static_cast<double>(maximum));
         return number;
     }
 
 private:
-    [[noreturn]] static void RefuseValue(std::string_view option, std::string_view text, bool isWhole,
-                                         double least, double most);
+    [[noreturn]] static void ThrowInvalidValue(std::string_view option, std::string_view text, bool isInteger,
+                                               double minimum, double maximum);
 
     std::vector<std::string> arguments_;
     std::vector<std::pair<std::string, std::string>> options_;
 };
 
-/// With as many digits as it needs: "0.5", "1000000".
-VoString VoWriteNumber(double number);
-/// How the user called this program: "./run", "vohost".
-VoString VoGetProgramName();
-/// What to type and what it does.
-std::string VoGetHelp(const VoCommand& command);
+/// Formats a number with as few digits as possible, such as "0.5" or "1000000".
+VoString VoFormatNumber(double number);

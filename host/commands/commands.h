@@ -2,13 +2,17 @@
 
 #include "host/commands/command_line.h"
 
-// Every command has a file of its own here, and a line in the table of main.cpp.
-
 extern const VoCommand kVoListCommand;
 extern const VoCommand kVoInfoCommand;
 extern const VoCommand kVoProcessCommand;
 extern const VoCommand kVoPlayCommand;
-extern const VoCommand kVoRegisterCommand;
-extern const VoCommand kVoDemoCommand;
-extern const VoCommand kVoWindowCommand;
 extern const VoCommand kVoPanelCommand;
+extern const VoCommand kVoWindowCommand;
+extern const VoCommand kVoDemoCommand;
+extern const VoCommand kVoRegisterCommand;
+
+/// All commands, in the order of the help.
+inline constexpr const VoCommand* kVoCommands[] = {
+    &kVoListCommand,  &kVoInfoCommand,   &kVoProcessCommand, &kVoPlayCommand,
+    &kVoPanelCommand, &kVoWindowCommand, &kVoDemoCommand,    &kVoRegisterCommand,
+};

@@ -2,8 +2,11 @@
 #include "host/demonstration/demonstration.h"
 
 const VoCommand kVoDemoCommand = {
-    "demo",
-    "FOLDER",
-    "lets every plug-in play a few seconds into a folder",
-    {},
-    [](const VoCommandLine& line) { VoPlayDemonstration(line.GetArguments()[0]); }};
+    .name = "demo",
+    .argumentNames = "FOLDER",
+    .summary = "writes a sound and a picture of every plug-in",
+    .description = "Writes a few seconds of sound of every plug-in, and a picture of its panel, to a "
+                   "folder. The folder must be new, empty, or from an earlier demonstration.",
+    .run =
+        [](const VoCommandLine& commandLine) { VoWritePluginDemonstrations(commandLine.GetArguments()[0]); },
+};

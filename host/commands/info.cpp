@@ -1,63 +1,71 @@
-#include "audio/plugin/written_parameter.h"
+#include "audio/plugin/parameter_formatter.h"
 #include "host/commands/commands.h"
+#include "host/commands/help.h"
 #include "host/commands/settings.h"
 #include "host/commands/table.h"
 #include "host/plugins.h"
 
 namespace {
 
-/// The words of a help text, without its mark-up.
-std::string GetPlainText(const VoString& help) {
+/// Returns a help text without its tags, such as "<name>".
+std::string RemoveTags(const VoString& help) {
     std::string text;
     bool isInTag = false;
-    for (const char letter : help.ToUTF8()) {
-        isInTag |= letter == '<';
+    for (const char character : help.ToUTF8()) {
+        isInTag |= character == '<';
         if (!isInTag)
-            text += letter;
-        isInTag &= letter != '>';
+            text += character;
+        isInTag &= character != '>';
     }
     return text;
 }
 
-std::string GetChoices(const VoParameterDescriptor& parameter) {
+std::string FormatChoices(const VoParameterDescriptor& parameter) {
     std::string names;
     for (int i = 0; parameter.kind == VoParameterKind::kChoice && i < parameter.values.choice.count; ++i)
         names += std::string(i == 0 ? "" : ", ") + parameter.values.choice.names[i];
     return names;
 }
 
-void ShowPlugin(const VoCommandLine& line) {
-    const VoPluginListing& listing = VoFindPlugin(line.GetArguments()[0]);
+void PrintParameters(const VoCommandLine& commandLine) {
+    const VoPluginDescriptor& descriptor = VoFindPlugin(commandLine.GetArguments()[0]);
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
-    const auto plugin = VoCreatePlugin(library, listing);
-    if (std::ranges::none_of(plugin->GetParameters(), VoHoldsValue)) {
-        std::printf("%s is set in its panel: %s panel %s\n", listing.GetName().ToUTF8().c_str(),
-                    VoGetProgramName().ToUTF8().c_str(), listing.shortName);
+    const auto plugin = VoCreatePlugin(library, descriptor);
+    if (std::ranges::none_of(plugin->GetParameters(), VoIsSettable)) {
+        std::printf("%s is set in its panel: %s panel %s\n", descriptor.GetName().ToUTF8().c_str(),
+                    VoGetProgramName().ToUTF8().c_str(), descriptor.shortName);
         return;
     }
-    VoTextTable table;
+    VoTextTable table({"ID", "Name", "Minimum", "Default", "Maximum", "Value", "Shown as"});
     for (VoParameterDescriptor& parameter : plugin->GetParameters()) {
         if (parameter.kind == VoParameterKind::kHeading)
-            table.AddTitle(parameter.caption.ToUTF8());
-        if (!VoHoldsValue(parameter))
+            table.AddSectionTitle(parameter.caption.ToUTF8());
+        if (!VoIsSettable(parameter))
             continue;
-        const VoWrittenParameter written(parameter);
-        const auto number = [&](double value) { return VoGetStoredText(parameter, value); };
-        table.AddRow(
-            {parameter.identifier.ToUTF8(), parameter.caption.ToUTF8(), number(written.GetMinimum()),
-             number(parameter.GetInitial()), number(written.GetMaximum()), number(parameter.GetValue()),
-             written.GetText().ToUTF8()},
-            {GetChoices(parameter), plugin->FindHeading(parameter).ToUTF8(), GetPlainText(parameter.help)});
+        const VoParameterFormatter formatter(parameter);
+        const auto formatValue = [&](double value) { return VoFormatStoredValue(parameter, value); };
+        table.AddRow({parameter.identifier.ToUTF8(), parameter.caption.ToUTF8(),
+                      formatValue(formatter.GetMinimum()), formatValue(parameter.GetInitialValue()),
+                      formatValue(formatter.GetMaximum()), formatValue(parameter.GetValue()),
+                      formatter.GetText().ToUTF8()},
+                     {FormatChoices(parameter), plugin->FindHeadingCaption(parameter).ToUTF8(),
+                      RemoveTags(parameter.help)});
     }
     table.Print();
 }
 
 } // namespace
 
-const VoCommand kVoInfoCommand = {"info",
-                                  "PLUGIN",
-                                  "its parameters: identifier, caption, minimum, default, maximum, current "
-                                  "value and its text; then choices, "
-                                  "heading and help",
-                                  {},
-                                  ShowPlugin};
+const VoCommand kVoInfoCommand = {
+    .name = "info",
+    .argumentNames = "PLUGIN",
+    .summary = "lists the parameters of a plug-in",
+    .description =
+        "Lists the parameters of a plug-in. The last column shows the value as a text, which the "
+        "option --text accepts. Minimum, Default, Maximum and Value are stored values, which the option "
+        "--set accepts. "
+        "Frequencies are stored as logarithms: 3 is 1000 Hz. In a pipe, each parameter is one "
+        "line with these fields, separated by tabs: ID, name, minimum, default, maximum, value, "
+        "value as shown, choices, section and description.",
+    .run = PrintParameters,
+};

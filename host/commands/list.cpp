@@ -6,13 +6,13 @@ namespace {
 
 void ListPlugins(const VoCommandLine&) {
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
-    VoTextTable table;
-    for (const VoPluginListing& listing : kVoPlugins) {
-        const char* name = listing.registeredName ? listing.registeredName : listing.shortName;
-        const auto plugin = VoCreatePlugin(library, listing);
-        table.AddRow({name, listing.isInstrument ? "instrument" : "effect",
-                      std::to_string(std::ranges::count_if(plugin->GetParameters(), VoHoldsValue)),
-                      listing.description});
+    VoTextTable table({"Name", "Kind", "Parameters", "Description"});
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        const char* name = descriptor.registeredName ? descriptor.registeredName : descriptor.shortName;
+        const auto plugin = VoCreatePlugin(library, descriptor);
+        table.AddRow({name, descriptor.isInstrument ? "instrument" : "effect",
+                      std::to_string(std::ranges::count_if(plugin->GetParameters(), VoIsSettable)),
+                      descriptor.description});
     }
     table.Print();
 }
@@ -20,4 +20,10 @@ void ListPlugins(const VoCommandLine&) {
 } // namespace
 
 const VoCommand kVoListCommand = {
-    "list", "", "the plug-ins: name, kind, number of parameters, description", {}, ListPlugins};
+    .name = "list",
+    .argumentNames = "",
+    .summary = "lists the plug-ins",
+    .description = "Lists the plug-ins: name, kind, number of parameters and description. In other commands, "
+                   "you can type a name without \"Vo\" and without spaces, such as \"Synthesizer4NN\".",
+    .run = ListPlugins,
+};

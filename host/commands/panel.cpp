@@ -2,72 +2,90 @@
 #include "core/files/path.h"
 #include "host/commands/commands.h"
 #include "host/commands/settings.h"
-#include "host/commands/stage.h"
+#include "host/commands/window_runner.h"
 #include "host/plugins.h"
-#include "host/sound/effect_loop.h"
-#include "host/sound/note_loop.h"
-#include "host/sound/speaker.h"
+#include "host/sound/audio_output.h"
+#include "host/sound/effect_player.h"
+#include "host/sound/instrument_player.h"
 #include "host/window/plugin_window.h"
 
 #include <unistd.h>
 
 namespace {
 
-/// What a script can do beside a person: that which hosts do.
-void AddHostCommands(VoHostScript& script, VoHostPluginWindow& window, VoHostSoundLoop& sound) {
+/// Adds the script commands that only exist for the window of a plug-in.
+void AddPluginCommands(VoHostScript& script, VoHostPluginWindow& window, VoHostPluginPlayer& player) {
     using Arguments = std::istringstream;
-    script.AddCommand(
-        "load", [&](Arguments& arguments) { window.LoadSettings(VoGetPathText(VoReadRest(arguments))); });
-    script.AddCommand(
-        "save", [&](Arguments& arguments) { window.SaveSettings(VoGetPathText(VoReadRest(arguments))); });
-    // While the script waits, the sound goes on.
-    script.SetPassTime([&](int milliseconds) { sound.Play(milliseconds / 1000.0); });
+    script.AddCommand("load", [&](Arguments& arguments) {
+        window.LoadSettings(VoDecodePath(VoReadRestOfLine(arguments)));
+    });
+    script.AddCommand("save", [&](Arguments& arguments) {
+        window.SaveSettings(VoDecodePath(VoReadRestOfLine(arguments)));
+    });
+    // The plug-in continues to play while the script waits.
+    script.SetWaitCommandHandler([&](int milliseconds) { player.Render(milliseconds / 1000.0); });
 }
 
-void ShowPanel(const VoCommandLine& line) {
-    const VoPluginListing& listing = VoFindPlugin(line.GetArguments()[0]);
-    const std::string* const file = line.Find("--sound");
-    if (file && listing.isInstrument)
-        VoThrow("An instrument plays sounds of its own: --sound is for effects.", kVoInvalidArgument);
+void ShowPanel(const VoCommandLine& commandLine) {
+    const VoPluginDescriptor& descriptor = VoFindPlugin(commandLine.GetArguments()[0]);
+    const std::string* const soundFile = commandLine.FindOptionValue("--sound");
+    if (soundFile && descriptor.isInstrument)
+        VoThrow("--sound is only for effects: an instrument plays its own sound.", kVoInvalidArgument);
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
-    const auto plugin = VoCreatePlugin(library, listing);
-    VoApplySettings(*plugin, line);
-    VoShowSettings(*plugin, line);
-    std::unique_ptr<VoHostSoundLoop> sound;
-    if (listing.isInstrument)
-        sound = std::make_unique<VoHostNoteLoop>(*plugin);
-    else if (file)
-        sound = std::make_unique<VoHostEffectLoop>(*plugin, *file);
+    const auto plugin = VoCreatePlugin(library, descriptor);
+    VoApplySettings(*plugin, commandLine);
+    VoPrintChangedParameters(*plugin, commandLine);
+    std::unique_ptr<VoHostPluginPlayer> player;
+    if (descriptor.isInstrument)
+        player = std::make_unique<VoHostInstrumentPlayer>(*plugin);
+    else if (soundFile)
+        player = std::make_unique<VoHostEffectPlayer>(*plugin, *soundFile);
     else
-        sound = std::make_unique<VoHostEffectLoop>(*plugin, VoSound());
+        player = std::make_unique<VoHostEffectPlayer>(*plugin, VoSound());
 
-    VoHostStage stage(library.GetWindows(), line); // whose screen takes the signals: a pipe may never end
-    VoHostPluginWindow window(*plugin, listing.GetName());
+    // Opens the screen only after the sound was read. SDL handles Ctrl-C as soon as the screen is open, and
+    // Ctrl-C could then no longer stop reading from an endless pipe.
+    VoHostWindowRunner runner(library.GetWindowSystem(), commandLine);
+    VoHostPluginWindow window(*plugin, descriptor.GetName());
     window.OpenPanel();
-    if (stage.GetSize()) {
-        window.Options().autoSaveState = false; // nor does it take the size that it had last
-        window.SetSize(*stage.GetSize());
+    if (runner.GetRequestedSize()) {
+        window.GetOptions().autoSaveState = false; // otherwise the saved size would replace the requested one
+        window.SetSize(*runner.GetRequestedSize());
     }
-    std::unique_ptr<VoHostSpeaker> speaker;
-    if (stage.GetScript())
-        AddHostCommands(*stage.GetScript(), window, *sound);
-    else if (file || listing.isInstrument)
-        speaker = std::make_unique<VoHostSpeaker>(*sound);
-    stage.Run(window, [&] {
-        window.ClosePanel(); // what was typed last counts
-        VoSaveSettings(*plugin, line);
+    std::unique_ptr<VoHostAudioOutput> audioOutput;
+    if (runner.GetScript())
+        AddPluginCommands(*runner.GetScript(), window, *player);
+    else if (soundFile || descriptor.isInstrument)
+        audioOutput = std::make_unique<VoHostAudioOutput>(*player);
+    runner.Run(window, [&] {
+        window.ClosePanel(); // applies a value that the user is still typing
+        VoSaveSettingsIfRequested(*plugin, commandLine);
     });
-    ::alarm(5); // seconds: where the sound server hangs, the program ends all the same
-    speaker.reset();
+    ::alarm(5); // ends the program after 5 seconds if the sound server doesn't respond
+    audioOutput.reset();
     ::alarm(0);
 }
 
-constexpr VoOption kOwnPanelOptions[] = {
-    {"--sound", "IN", "sound that goes round through the effect while its panel is open"},
+constexpr VoCommandOption kPanelOnlyOptions[] = {
+    {"--sound", "IN", "plays a sound file through the effect, again and again"},
 };
-constexpr auto kPanelOptions = VoJoinOptions(kOwnPanelOptions, kVoSettingsOptions, kVoStageOptions);
+constexpr auto kPanelOptions = VoJoinOptions(kPanelOnlyOptions, kVoSettingsOptions, kVoWindowOptions);
+
+constexpr VoCommandOption kPluginScriptCommands[] = {
+    {"load", "FILE", "loads the settings from a file"},
+    {"save", "FILE", "saves the settings to a file"},
+};
+constexpr auto kScriptCommands = VoJoinOptions(kVoScriptCommands, kPluginScriptCommands);
 
 } // namespace
 
-const VoCommand kVoPanelCommand = {"panel", "PLUGIN", "opens the panel of a plug-in", kPanelOptions,
-                                   ShowPanel};
+const VoCommand kVoPanelCommand = {
+    .name = "panel",
+    .argumentNames = "PLUGIN",
+    .summary = "opens the panel of a plug-in",
+    .description = "Opens a window in which you change the settings of a plug-in while it plays. With "
+                   "--input, --picture or --tree, the window stays invisible and no screen is needed.",
+    .options = kPanelOptions,
+    .scriptCommands = kScriptCommands,
+    .run = ShowPanel,
+};

@@ -1,7 +1,8 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 #include "host/commands/commands.h"
-#include "host/commands/progress.h"
+#include "host/commands/help.h"
+#include "host/commands/progress_display.h"
 #include "host/commands/settings.h"
 #include "host/plugins.h"
 #include "host/sound/live_input.h"
@@ -9,69 +10,87 @@
 
 namespace {
 
-/// Sends a sound through an effect to its end.
-void Send(VoSoundReader& input, VoEffectRun& run, VoWaveWriter& output, int partLength,
-          std::optional<std::int64_t> length) {
-    VoProgress progress(length, input.GetSampleRate());
-    VoReadingThread reader(input, partLength);
-    VoWritingThread writer(output);
-    VoSound part;
-    for (bool goesOn = true; goesOn;) {
-        reader.Read(part);
-        goesOn = run.Process(part, partLength);
-        progress.Add(part.GetLength());
-        if (part.GetLength() > 0) // else the effect holds it back
-            writer.Write(part);
+/// Sends the whole sound through an effect. Two other threads read and write files in the meantime.
+void ProcessSound(VoSoundReader& input, VoEffectProcessor& processor, VoWaveWriter& output, int bufferLength,
+                  std::optional<std::int64_t> totalFrames) {
+    VoProgressDisplay progress(totalFrames, input.GetSampleRate());
+    VoReaderThread reader(input, bufferLength);
+    VoWriterThread writer(output);
+    VoSound buffer;
+    for (bool hasMore = true; hasMore;) {
+        reader.Read(buffer);
+        hasMore = processor.Process(buffer, bufferLength);
+        progress.AddCompletedFrames(buffer.GetLength());
+        if (buffer.GetLength() > 0) // the first buffers are empty if the effect has a long latency
+            writer.Write(buffer);
     }
-    writer.Finish();
+    writer.WaitUntilWritten();
 }
 
-void Process(const VoCommandLine& line) {
-    const std::vector<std::string>& arguments = line.GetArguments();
-    const double tail = line.GetNumber("--tail", 0.0, 0.0, kVoLongestSound);
-    const int block = line.GetNumber("--block", kVoBlock, 1, kVoLongestBlock);
-    const VoPluginListing& listing = VoFindPlugin(arguments[0]);
-    if (listing.isInstrument)
-        VoThrow("An instrument doesn't process sound, it plays: see \"" + VoGetProgramName() +
-                " help play\".");
+void ProcessFile(const VoCommandLine& commandLine) {
+    const std::vector<std::string>& arguments = commandLine.GetArguments();
+    const double tailSeconds = commandLine.GetNumber("--tail", 0.0, 0.0, kVoMaxDuration);
+    const int blockSize = commandLine.GetNumber("--block", kVoDefaultBlockSize, 1, kVoMaxBlockSize);
+    const VoPluginDescriptor& descriptor = VoFindPlugin(arguments[0]);
+    if (descriptor.isInstrument)
+        VoThrow(VoFormat("{0} is an instrument and can't process sound: see \"{1} help play\".",
+                         descriptor.GetName(), VoGetProgramName()));
 
-    const bool isLive = VoBeginLiveSound(arguments[1]); // somebody may record already
+    // Prepares for live input before the slow steps below, because a recorder may already be sending its
+    // sound through the pipe. From now on, Ctrl-C ends only the recorder, not this program.
+    const bool isLive = VoBeginLiveInputIfPipe(arguments[1]);
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
-    const auto effect = VoCreatePlugin(library, listing);
-    VoCheckOutput(arguments[2], VoFileKind::kSound);
-    VoApplySettings(*effect, line); // before a recording that may be over before it is read
+    const auto effect = VoCreatePlugin(library, descriptor);
+    VoValidateOutputFile(arguments[2], VoFileKind::kSound);
+    VoApplySettings(*effect, commandLine); // reports invalid settings before a recording begins
     VoSoundReader input(arguments[1]);
-    VoShowSettings(*effect, line);
+    VoPrintChangedParameters(*effect, commandLine);
 
-    const int channels = input.GetChannelCount(), rate = input.GetSampleRate();
-    const auto silence = static_cast<std::int64_t>(tail * rate);
-    std::optional<std::int64_t> length = input.GetLength();
-    if (length)
-        *length += silence;
-    VoEffectRun run(*effect, channels, rate, {.block = block, .tail = silence, .isRaw = line.Has("--raw")});
-    if (listing.needsTwoChannels && channels == 1)
-        VoWarn(VoFormat("{0} works between two channels: a mono sound stays as it is.", listing.GetName()));
-    VoWaveWriter output(arguments[2], channels, rate, length, isLive);
-    const int few = line.Has("--block") ? 64 : 2048; // frames: somebody may play, and listen behind a pipe
-    Send(input, run, output, isLive ? block * std::max(1, few / block) : run.GetPartLength(), length);
-    if (isLive && input.IsCut()) // stays beside an old take, and replaces none
+    const int channels = input.GetChannelCount(), sampleRate = input.GetSampleRate();
+    const auto tailFrames = static_cast<std::int64_t>(tailSeconds * sampleRate);
+    std::optional<std::int64_t> totalFrames = input.GetLength();
+    if (totalFrames)
+        *totalFrames += tailFrames;
+    VoEffectProcessor processor(
+        *effect, channels, sampleRate,
+        {.blockSize = blockSize, .tail = tailFrames, .keepsLatency = commandLine.HasOption("--raw")});
+    if (descriptor.needsStereo && channels == 1)
+        VoWarn(VoFormat("{0} needs two channels: it doesn't change a mono sound.", descriptor.GetName()));
+    VoWaveWriter output(arguments[2], channels, sampleRate, totalFrames, isLive);
+    // If the user has set the block size, live sound is processed in short buffers. The user may be
+    // listening, so the latency must be low.
+    const int minBufferLength = commandLine.HasOption("--block") ? 64 : 2048; // frames
+    ProcessSound(input, processor, output,
+                 isLive ? blockSize * std::max(1, minBufferLength / blockSize)
+                        : processor.GetPreferredBufferLength(),
+                 totalFrames);
+    // If the recording is incomplete, throws before `Close`. The recording is then kept under another name
+    // and doesn't replace an older file.
+    if (isLive && input.IsTruncated())
         VoThrow(input.GetWarning(), kVoBadData);
     output.Close();
-    input.Warn();
-    VoSaveSettings(*effect, line);
-    if (run.SoundsOn())
-        VoWarn("The effect still sounded at the end: --tail lets it sound longer.");
+    input.ReportWarning();
+    VoSaveSettingsIfRequested(*effect, commandLine);
+    if (processor.HasAudibleTail())
+        VoWarn("The effect was cut off while it was still audible: --tail SECONDS makes the output longer.");
 }
 
-constexpr VoOption kOwnProcessOptions[] = {
-    {"--tail", "SECONDS", "how long the effect sounds on behind the input (0)"},
-    {"--raw", nullptr, "leaves the sound as late as the effect gives it"},
-    {"--block", "FRAMES", "as much at once (512)"},
+constexpr VoCommandOption kProcessOnlyOptions[] = {
+    {"--tail", "SECONDS", "how long the output continues after the input (default: 0)"},
+    {"--raw", nullptr, "doesn't compensate the latency of the effect"},
+    {"--block", "FRAMES", "block size of the effect (default: 512)"},
 };
-constexpr auto kProcessOptions = VoJoinOptions(kOwnProcessOptions, kVoSettingsOptions);
+constexpr auto kProcessOptions = VoJoinOptions(kProcessOnlyOptions, kVoSettingsOptions);
 
 } // namespace
 
 const VoCommand kVoProcessCommand = {
-    "process", "EFFECT IN OUT.wav",
-    "sends a sound file through an effect; \"-\" is the standard input or output", kProcessOptions, Process};
+    .name = "process",
+    .argumentNames = "EFFECT IN OUT.wav",
+    .summary = "sends a sound through an effect",
+    .description = "Sends a sound through an effect. IN is a WAVE, FLAC, MP3, Ogg or other sound file. "
+                   "OUT.wav becomes a WAVE file with 32-bit floating-point samples. \"-\" is standard "
+                   "input or output, so you can connect several effects with \"|\".",
+    .options = kProcessOptions,
+    .run = ProcessFile,
+};

@@ -14,24 +14,24 @@
 
 namespace {
 
-/// Raises unless hosts find every plug-in there.
-void CheckLibrary(const VoString& path) {
-    VoCheckInput(path.ToUTF8());
+/// Throws an exception if a file isn't a library with all plug-ins.
+void ThrowIfNotPluginLibrary(const VoString& path) {
+    VoValidateInputFile(path.ToUTF8());
     VoSystemLibrary library;
     std::string error;
-    const bool isLoaded = VoSystemFile().OpenRegular(path.ToUTF8()) && library.Load(path.ToUTF8(), error);
-    for (const VoPluginListing& plugin : kVoPlugins)
-        if (!isLoaded || !library.Find(plugin.GetEntryFunction().ToUTF8().c_str()))
-            VoThrow(VoFormat("\"{0}\" isn't the library of these plug-ins.", path));
+    const bool isLoaded = VoSystemFile().OpenRegularFile(path.ToUTF8()) && library.Load(path.ToUTF8(), error);
+    for (const VoPluginDescriptor& descriptor : kVoPlugins)
+        if (!isLoaded || !library.Find(descriptor.GetEntryFunctionName().ToUTF8().c_str()))
+            VoThrow(VoFormat("\"{0}\" isn't a library that contains these plug-ins.", path));
 }
 
-void Register(const VoCommandLine& line) {
-    // Hosts look for it from elsewhere.
+void RegisterPlugins(const VoCommandLine& commandLine) {
+    // Registers an absolute path, because hosts run in other folders.
     const std::string path =
-        line.GetArguments().empty()
+        commandLine.GetArguments().empty()
             ? VoHostLibrary::GetDefaultPath()
-            : std::filesystem::absolute(line.GetArguments()[0]).lexically_normal().string();
-    CheckLibrary(VoGetPathText(path));
+            : std::filesystem::absolute(commandLine.GetArguments()[0]).lexically_normal().string();
+    ThrowIfNotPluginLibrary(VoDecodePath(path));
     const VoHostLibrary library(VoHostLibrary::GetDefaultPath());
     VoServiceArgs args(path.c_str());
     library.CallService("VoRegisterAllPlugins", &args);
@@ -42,4 +42,11 @@ void Register(const VoCommandLine& line) {
 } // namespace
 
 const VoCommand kVoRegisterCommand = {
-    "register", "[LIBRARY]", "tells hosts where the plug-ins are, and names the files written", {}, Register};
+    .name = "register",
+    .argumentNames = "[LIBRARY]",
+    .summary = "registers the plug-ins, so that hosts find them",
+    .description = "Registers the plug-ins, so that host applications find them, and prints the names of "
+                   "the written files. LIBRARY is the path of VoAudioPlugins.so. Without it, the command "
+                   "registers the library of this program.",
+    .run = RegisterPlugins,
+};

@@ -1,9 +1,10 @@
 #include "host/commands/settings.h"
 
-#include "audio/plugin/written_parameter.h"
+#include "audio/plugin/parameter_formatter.h"
 #include "core/error/exception.h"
 #include "core/files/path.h"
 #include "core/text/formatter.h"
+#include "host/commands/help.h"
 #include "host/plugins.h"
 #include "host/settings_file.h"
 #include "plugins/vo_audio_plugins.h"
@@ -14,59 +15,60 @@
 
 namespace {
 
-VoString GetPluginName(const VoCommandLine& line) {
-    return VoFindPlugin(line.GetArguments()[0]).GetName();
+VoString GetPluginName(const VoCommandLine& commandLine) {
+    return VoFindPlugin(commandLine.GetArguments()[0]).GetName();
 }
 
-VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& line,
+VoParameterDescriptor& GetParameter(VoHostPlugin& plugin, const VoCommandLine& commandLine,
                                     const std::string& identifier) {
-    if (std::ranges::none_of(plugin.GetParameters(), VoHoldsValue))
-        VoThrow(VoFormat("{0} has no parameters, it is set in its panel: {1} panel {2}", GetPluginName(line),
-                         VoGetProgramName(), VoString::FromUTF8(line.GetArguments()[0])));
+    if (std::ranges::none_of(plugin.GetParameters(), VoIsSettable))
+        VoThrow(VoFormat("{0} has no parameters. Use its panel: {1} panel {2}", GetPluginName(commandLine),
+                         VoGetProgramName(), VoString::FromUTF8(commandLine.GetArguments()[0])));
     VoString name = VoString::FromUTF8(identifier);
     name.Trim();
     VoParameterDescriptor* parameter = plugin.FindParameter(name);
-    if (!parameter || !VoHoldsValue(*parameter))
-        VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info {2}\" names them.", name,
-                         VoGetProgramName(), VoString::FromUTF8(line.GetArguments()[0])));
+    if (!parameter || !VoIsSettable(*parameter))
+        VoThrow(VoFormat("The plug-in has no parameter \"{0}\": \"{1} info {2}\" lists them.", name,
+                         VoGetProgramName(), VoString::FromUTF8(commandLine.GetArguments()[0])));
     return *parameter;
 }
 
-/// The value that a text stands for, as it is stored or as people write it.
-double ReadValue(const VoParameterDescriptor& parameter, const std::string& option, const VoString& text) {
-    const VoWrittenParameter written(parameter);
+/// Parses the value of a parameter: a text after "--text", such as "350 ms", or a number after "--set".
+double ParseValue(const VoParameterDescriptor& parameter, const std::string& option, const VoString& text) {
+    const VoParameterFormatter formatter(parameter);
     if (option != "--set")
-        return written.Read(text);
-    const double least = written.GetMinimum(), most = written.GetMaximum();
-    const bool isWhole = parameter.kind != VoParameterKind::kReal;
-    const double value = VoCommandLine::ParseNumber(option, text.ToUTF8(), kVoAnyNumber, -kVoAnyNumber);
-    const double limited = std::clamp(value, least, most);
-    // A limit that `info` shows rounded may lie a little within.
-    const bool isWithin = value == limited || (!isWhole && VoGetStoredText(parameter, value) ==
-                                                               VoGetStoredText(parameter, limited));
-    if (!isWithin || (isWhole && value != std::floor(value)))
-        VoThrow(VoFormat("{0} takes {1}, which {2} writes as {3}{4} to {5}, not {6}.", parameter.caption,
-                         written.GetRangeText(), VoString::FromUTF8(option),
-                         VoString::FromLiteral(isWhole ? "the whole numbers " : ""), VoWriteNumber(least),
-                         VoWriteNumber(most), text));
-    return limited;
+        return formatter.Parse(text);
+    const double minimum = formatter.GetMinimum(), maximum = formatter.GetMaximum();
+    const bool isInteger = parameter.kind != VoParameterKind::kReal;
+    const double value = VoCommandLine::ParseNumber<double>(option, text.ToUTF8());
+    const double clamped = std::clamp(value, minimum, maximum);
+    // Accepts the limits as "info" prints them. They are rounded, so they may be slightly outside the range.
+    const bool isInRange = value == clamped || (!isInteger && VoFormatStoredValue(parameter, value) ==
+                                                                  VoFormatStoredValue(parameter, clamped));
+    if (!isInRange || (isInteger && value != std::floor(value)))
+        VoThrow(VoFormat("{0} takes {1} from {2} to {3} with --set ({4}), not {5}.", parameter.caption,
+                         VoString::FromLiteral(isInteger ? "whole numbers" : "numbers"),
+                         VoFormatNumber(minimum), VoFormatNumber(maximum), formatter.GetRangeText(), text));
+    return clamped;
 }
 
-/// Sets a parameter from "delay=350 ms".
-void Assign(VoHostPlugin& plugin, const VoCommandLine& line, const std::string& option,
-            const std::string& value) {
-    const std::size_t sign = value.find('=');
-    if (sign == std::string::npos)
-        VoThrow(VoFormat("{0} wants an identifier, \"=\" and a value, not \"{1}\".",
-                         VoString::FromUTF8(option), VoString::FromUTF8(value)));
-    const std::string text = value.substr(sign + 1);
-    VoParameterDescriptor& parameter = GetParameter(plugin, line, value.substr(0, sign));
-    parameter.SetValue(ReadValue(parameter, option, VoString::FromUTF8(text)));
+/// Sets the parameter that the user has named with "--text" or "--set". `assignment` is the value of this
+/// option, such as "delay=100 ms".
+void SetParameter(VoHostPlugin& plugin, const VoCommandLine& commandLine, const std::string& option,
+                  const std::string& assignment) {
+    const std::size_t separator = assignment.find('=');
+    if (separator == std::string::npos)
+        VoThrow(VoFormat(
+            "{0} takes a parameter and its value, such as \"{1}\", not \"{2}\".", VoString::FromUTF8(option),
+            option == "--set" ? "delay=0.1" : VoString("delay=100 ms"), VoString::FromUTF8(assignment)));
+    const std::string text = assignment.substr(separator + 1);
+    VoParameterDescriptor& parameter = GetParameter(plugin, commandLine, assignment.substr(0, separator));
+    parameter.SetValue(ParseValue(parameter, option, VoString::FromUTF8(text)));
 }
 
 } // namespace
 
-std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value) {
+std::string VoFormatStoredValue(const VoParameterDescriptor& parameter, double value) {
     if (parameter.kind != VoParameterKind::kReal)
         return std::to_string(static_cast<std::int64_t>(value));
     std::string text = VoString::FromDouble(value).ToUTF8();
@@ -74,35 +76,35 @@ std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value
     return text.ends_with('.') ? text.substr(0, text.size() - 1) : text;
 }
 
-void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line) {
-    if (const std::string* file = line.Find("--save"))
-        VoCheckSettingsFile(VoGetPathText(*file));
-    if (const std::string* file = line.Find("--load"))
-        VoLoadSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
-    for (const auto& [option, value] : line.GetOptions())
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& commandLine) {
+    if (const std::string* file = commandLine.FindOptionValue("--save"))
+        VoValidateSettingsOutputFile(VoDecodePath(*file));
+    if (const std::string* file = commandLine.FindOptionValue("--load"))
+        VoLoadSettingsFile(plugin, GetPluginName(commandLine), VoDecodePath(*file));
+    for (const auto& [option, value] : commandLine.GetOptions())
         if (option == "--set" || option == "--text")
-            Assign(plugin, line, option, value);
+            SetParameter(plugin, commandLine, option, value);
     plugin.Call(kVoUpdateParameters, 0);
 }
 
-void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
+void VoPrintChangedParameters(VoHostPlugin& plugin, const VoCommandLine& commandLine) {
     std::vector<const VoParameterDescriptor*> changed;
-    for (const auto& [option, value] : line.GetOptions())
+    for (const auto& [option, value] : commandLine.GetOptions())
         if (option == "--set" || option == "--text")
-            changed.push_back(&GetParameter(plugin, line, value.substr(0, value.find('='))));
+            changed.push_back(&GetParameter(plugin, commandLine, value.substr(0, value.find('='))));
 
-    // Beside the sound, which may go to the standard output.
     std::ranges::sort(changed);
     changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+    // Prints to standard error, because standard output may contain the sound.
     for (const VoParameterDescriptor* parameter : changed) {
-        const VoString heading = plugin.FindHeading(*parameter);
+        const VoString heading = plugin.FindHeadingCaption(*parameter);
         std::fprintf(stderr, "%s%s%s %s\n", heading.ToUTF8().c_str(), heading.IsEmpty() ? "" : ": ",
                      parameter->caption.ToUTF8().c_str(),
-                     VoWrittenParameter(*parameter).GetText().ToUTF8().c_str());
+                     VoParameterFormatter(*parameter).GetText().ToUTF8().c_str());
     }
 }
 
-void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line) {
-    if (const std::string* file = line.Find("--save"))
-        VoSaveSettingsFile(plugin, GetPluginName(line), VoGetPathText(*file));
+void VoSaveSettingsIfRequested(VoHostPlugin& plugin, const VoCommandLine& commandLine) {
+    if (const std::string* file = commandLine.FindOptionValue("--save"))
+        VoSaveSettingsFile(plugin, GetPluginName(commandLine), VoDecodePath(*file));
 }

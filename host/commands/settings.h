@@ -3,20 +3,23 @@
 #include "host/commands/command_line.h"
 #include "host/library.h"
 
-/// Options of every command that works with a plug-in's settings.
-inline constexpr VoOption kVoSettingsOptions[] = {
-    {"--load", "FILE", "settings to start with"},
-    {"--save", "FILE", "where to keep the settings"},
-    {"--text", "ID=TEXT", "a parameter's value as people write it: \"delay=350 ms\""},
-    {"--set", "ID=NUMBER", "a parameter's value as it is stored"},
+/// The options of all commands that use a plug-in's settings.
+inline constexpr VoCommandOption kVoSettingsOptions[] = {
+    {"--load", "FILE", "loads the settings from a file"},
+    {"--save", "FILE", "saves the settings to a file"},
+    {"--text", "ID=TEXT", "sets a parameter, such as \"delay=100 ms\""},
+    {"--set", "ID=NUMBER", "sets a parameter by its stored value: \"delay=0.1\""},
 };
 
-/// A parameter's value as it is stored, and as `info` shows it: real numbers with as many decimals as count.
-std::string VoGetStoredText(const VoParameterDescriptor& parameter, double value);
+/// Formats the stored value of a parameter without trailing zeros. The command "info" prints such numbers,
+/// and the option "--set" accepts them.
+std::string VoFormatStoredValue(const VoParameterDescriptor& parameter, double value);
 
-/// Gives the plug-in what the user asked for: the loaded settings first, then single parameters in their order.
-void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& line);
-/// Tells how the single parameters read that the user has set.
-void VoShowSettings(VoHostPlugin& plugin, const VoCommandLine& line);
-/// Saves the settings where the user wants them, if at all.
-void VoSaveSettings(VoHostPlugin& plugin, const VoCommandLine& line);
+/// Applies the options of the command line to the plug-in. Loads the settings file first, and then sets the
+/// parameters in the order of their options. Throws an exception if a value is invalid or if the settings
+/// can't be saved later.
+void VoApplySettings(VoHostPlugin& plugin, const VoCommandLine& commandLine);
+/// Prints the new values of the parameters that the command line has set.
+void VoPrintChangedParameters(VoHostPlugin& plugin, const VoCommandLine& commandLine);
+/// Saves the settings of the plug-in if the command line has the option "--save".
+void VoSaveSettingsIfRequested(VoHostPlugin& plugin, const VoCommandLine& commandLine);

@@ -8,79 +8,105 @@
 
 namespace {
 
-/// Characters, not bytes.
-std::size_t GetWidth(const std::string& text) {
+/// Returns the number of characters in a UTF-8 text.
+std::size_t CountCharacters(const std::string& text) {
     return static_cast<std::size_t>(
         std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
 }
 
 } // namespace
 
-std::string VoWrapText(const std::string& text, std::size_t column, std::size_t width) {
+std::string VoWrapText(const std::string& text, std::size_t indentation, std::size_t lineWidth) {
     std::string result;
-    std::size_t end = column;
+    std::size_t column = indentation;
     std::istringstream words(text);
     for (std::string word; words >> word;) {
         const bool isFirst = result.empty();
-        if (!isFirst && end + 1 + GetWidth(word) > width) {
-            result += "\n" + std::string(column, ' ');
-            end = column;
+        if (!isFirst && column + 1 + CountCharacters(word) > lineWidth) {
+            result += "\n" + std::string(indentation, ' ');
+            column = indentation;
         } else if (!isFirst) {
             result += ' ';
-            ++end;
+            ++column;
         }
         result += word;
-        end += GetWidth(word);
+        column += CountCharacters(word);
     }
     return result;
 }
 
-void VoTextTable::Print() const {
-    if (isatty(STDOUT_FILENO) == 0) {
-        PrintForPrograms();
-        return;
-    }
-    winsize size{};
-    const bool isKnown = ioctl(STDOUT_FILENO, TIOCGWINSZ, &size) == 0 && size.ws_col != 0;
-    PrintForPeople(std::clamp<int>(isKnown ? size.ws_col : 80, 40, 110));
+std::size_t VoGetTerminalWidth() {
+    winsize terminalSize{};
+    const bool isKnown = ioctl(STDOUT_FILENO, TIOCGWINSZ, &terminalSize) == 0 && terminalSize.ws_col != 0;
+    return isKnown ? std::clamp<std::size_t>(terminalSize.ws_col, 40, 110) : 80;
 }
 
-void VoTextTable::PrintForPrograms() const {
+std::vector<std::size_t> VoTextTable::GetColumnWidths() const {
+    std::vector<std::size_t> columnWidths;
+    const auto include = [&](const std::vector<std::string>& cells) {
+        columnWidths.resize(std::max(columnWidths.size(), cells.size()));
+        for (std::size_t i = 0; i < cells.size(); ++i)
+            columnWidths[i] = std::max(columnWidths[i], CountCharacters(cells[i]));
+    };
+    include(columnTitles_);
+    for (const Row& row : rows_)
+        include(row.cells);
+    return columnWidths;
+}
+
+std::string VoTextTable::Format(std::size_t lineWidth, std::size_t indentation) const {
+    constexpr std::size_t kColumnGap = 2, kNoteIndentation = 4, kMinLastColumnWidth = 24;
+    const std::vector<std::size_t> columnWidths = GetColumnWidths();
+    std::string table, sectionTitle;
+    const auto addLine = [&](const std::vector<std::string>& cells) {
+        std::string line(indentation, ' ');
+        std::size_t column = indentation;
+        for (std::size_t i = 0; i + 1 < cells.size(); ++i) {
+            line += cells[i] + std::string(columnWidths[i] - CountCharacters(cells[i]) + kColumnGap, ' ');
+            column += columnWidths[i] + kColumnGap;
+        }
+        // In a narrow terminal, the last column starts on a new line. All rows do the same, so that the
+        // column titles match them.
+        if (column + std::min(columnWidths.back(), kMinLastColumnWidth) > lineWidth) {
+            line.erase(line.find_last_not_of(' ') + 1);
+            column = indentation + kNoteIndentation;
+            line += "\n" + std::string(column, ' ');
+        }
+        table += line + VoWrapText(cells.back(), column, lineWidth) + "\n";
+    };
+    if (!columnTitles_.empty())
+        addLine(columnTitles_);
+    for (const Row& row : rows_) {
+        if (row.cells.empty()) {
+            sectionTitle = row.notes[0];
+            table += "\n" + sectionTitle + "\n";
+            continue;
+        }
+        addLine(row.cells);
+        for (const std::string& note : row.notes)
+            if (!note.empty() && note != sectionTitle)
+                table +=
+                    std::string(kNoteIndentation, ' ') + VoWrapText(note, kNoteIndentation, lineWidth) + "\n";
+    }
+    return table;
+}
+
+void VoTextTable::Print() const {
+    if (isatty(STDOUT_FILENO) == 0)
+        PrintTabSeparated();
+    else
+        std::fputs(Format(VoGetTerminalWidth()).c_str(), stdout);
+}
+
+void VoTextTable::PrintTabSeparated() const {
     for (const Row& row : rows_) {
         if (row.cells.empty())
             continue;
         std::string line;
-        for (const auto* part : {&row.cells, &row.notes})
-            for (const std::string& text : *part)
+        for (const auto* texts : {&row.cells, &row.notes})
+            for (const std::string& text : *texts)
                 line += text + "\t";
         line.pop_back();
         std::puts(line.c_str());
-    }
-}
-
-void VoTextTable::PrintForPeople(int width) const {
-    std::vector<std::size_t> widths;
-    for (const Row& row : rows_) {
-        widths.resize(std::max(widths.size(), row.cells.size()));
-        for (std::size_t i = 0; i < row.cells.size(); ++i)
-            widths[i] = std::max(widths[i], GetWidth(row.cells[i]));
-    }
-    std::string title;
-    for (const Row& row : rows_) {
-        if (row.cells.empty()) {
-            title = row.notes[0];
-            std::printf("\n%s\n", title.c_str());
-            continue;
-        }
-        std::string line;
-        std::size_t column = 0;
-        for (std::size_t i = 0; i + 1 < row.cells.size(); ++i) {
-            line += row.cells[i] + std::string(widths[i] - GetWidth(row.cells[i]) + 2, ' ');
-            column += widths[i] + 2;
-        }
-        std::puts((line + VoWrapText(row.cells.back(), column, static_cast<std::size_t>(width))).c_str());
-        for (const std::string& note : row.notes)
-            if (!note.empty() && note != title)
-                std::printf("    %s\n", VoWrapText(note, 4, static_cast<std::size_t>(width)).c_str());
     }
 }

@@ -3,53 +3,63 @@
 #include "gui/control/panel.h"
 #include "gui/description/loader.h"
 #include "host/commands/commands.h"
-#include "host/commands/stage.h"
+#include "host/commands/window_runner.h"
 #include "host/settings_file.h"
 
 namespace {
 
-/// The element's place in the order of the document; `index` is that of `root`.
-bool FindPlace(const VoXMLItem& root, const VoXMLItem& element, std::size_t& index) {
+/// Searches `root` and all elements below it for `element`, in the order of the document. Adds the number of
+/// elements before it to `index`. Returns whether it was found.
+bool FindElementIndex(const VoXMLItem& root, const VoXMLItem& element, std::size_t& index) {
     if (&root == &element)
         return true;
     for (const VoXMLItem* child : root.GetSubItems())
-        if (FindPlace(*child, element, ++index))
+        if (FindElementIndex(*child, element, ++index))
             return true;
     return false;
 }
 
-/// What is wrong in the description is raised with its place there: "window.xml:12: …".
+/// Loads the window that an XML file describes. If the file has an error, throws an exception with its line,
+/// such as "window.xml:12: …".
 void LoadWindow(VoControl& window, const VoString& path) {
-    VoXMLLines lines;
-    const VoXMLItem description = VoLoadDocument(path, lines);
-    const auto fail = [&](int line, const VoException& failure) {
+    VoXMLLineNumbers lineNumbers;
+    const VoXMLItem description = VoLoadXMLDocument(path, lineNumbers);
+    const auto throwWithLine = [&](int line, const VoException& failure) {
         VoThrow(VoFormat("{0}:{1}: {2}", path, line, failure.GetMessage()));
     };
     try {
         window.LoadXmlAttributes(description);
-        // Without a name it would take the state of any other such window.
+        // Windows without a name don't save their state, because they would all share it.
         if (description.GetAttribute("id").IsEmpty())
-            window.Options().autoSaveState = false;
+            window.GetOptions().autoSaveState = false;
     } catch (const VoDescriptionException& failure) {
         std::size_t index = 0;
-        FindPlace(description, failure.GetElement(), index);
-        fail(lines.elements[index], failure);
+        FindElementIndex(description, failure.GetElement(), index);
+        throwWithLine(lineNumbers.elements[index], failure);
     } catch (const VoException& failure) {
-        fail(lines.elements.front(), failure);
+        throwWithLine(lineNumbers.elements.front(), failure);
     }
 }
 
-void ShowWindow(const VoCommandLine& line) {
-    VoHostWindows windows;
-    VoHostStage stage(windows, line);
+void ShowWindow(const VoCommandLine& commandLine) {
+    VoHostWindowSystem windowSystem;
+    VoHostWindowRunner runner(windowSystem, commandLine);
     VoWindow window(nullptr);
-    LoadWindow(window, VoGetPathText(line.GetArguments()[0]));
-    if (stage.GetSize())
-        window.SetSize(*stage.GetSize());
-    stage.Run(window);
+    LoadWindow(window, VoDecodePath(commandLine.GetArguments()[0]));
+    if (runner.GetRequestedSize())
+        window.SetSize(*runner.GetRequestedSize());
+    runner.Run(window);
 }
 
 } // namespace
 
-const VoCommand kVoWindowCommand = {"window", "FILE.xml", "opens a window from its description",
-                                    kVoStageOptions, ShowWindow};
+const VoCommand kVoWindowCommand = {
+    .name = "window",
+    .argumentNames = "FILE.xml",
+    .summary = "opens a window that is described in XML",
+    .description = "Opens a window that is described in an XML file. With --input, --picture or --tree, the "
+                   "window stays invisible and no screen is needed.",
+    .options = kVoWindowOptions,
+    .scriptCommands = kVoScriptCommands,
+    .run = ShowWindow,
+};

@@ -7,11 +7,11 @@
 #include "host/demonstration/demonstration_sounds.h"
 #include "host/look/host_style.h"
 #include "host/plugins.h"
-#include "host/sound/effect_loop.h"
-#include "host/sound/note_loop.h"
+#include "host/sound/effect_player.h"
+#include "host/sound/instrument_player.h"
 #include "host/sound/wave_writer.h"
-#include "host/window/picture_file.h"
 #include "host/window/plugin_window.h"
+#include "host/window/png_file.h"
 #include "plugins/vo_audio_plugins.h"
 
 #include <chrono>
@@ -23,121 +23,128 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kRate = 44100;
-constexpr double kPieceSeconds = 4.0;
+constexpr int kMelodySampleRate = 44100;
+constexpr double kMelodySeconds = 4.0;
 
-/// Notes of a broken chord: when they start, in seconds, and their pitch beside the recording's.
 struct MelodyNote {
-    double start;
-    double pitch;
+    double start; ///< seconds
+    double pitch; ///< frequency relative to that of the recording
 };
 constexpr MelodyNote kMelody[] = {{0.0, 0.5},   {0.4, 0.749}, {0.8, 1.0},   {1.2, 1.189},
                                   {1.6, 1.498}, {2.0, 2.0},   {2.4, 1.498}, {2.8, 1.189}};
 
-/// Plays the melody, from soft to loud.
+/// Renders the melody with an instrument. The notes get louder and move from left to right.
 VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
-    VoSampleBuffer piece;
-    piece.SetFormat(2, kRate, static_cast<int>(kPieceSeconds * kRate), true);
+    VoSampleBuffer melody;
+    melody.SetFormat(2, kMelodySampleRate, static_cast<int>(kMelodySeconds * kMelodySampleRate), true);
     VoNote note;
     note.velocity = 0.4;
-    for (const auto& [begin, pitch] : kMelody) {
-        int start = static_cast<int>(begin * kRate);
+    for (const auto& [startSeconds, pitch] : kMelody) {
+        int startFrame = static_cast<int>(startSeconds * kMelodySampleRate);
         note.pitch = pitch;
-        note.seconds = kPieceSeconds - begin;
-        const float right = static_cast<float>(0.2 + 0.2 * begin); // the melody wanders through the room
-        VoPlayNote(instrument, note, [&](VoSound& block) {
-            const int frames = std::min(block.GetLength(), piece.GetLength() - start);
-            VoVectorScaleAdd(piece[0] + start, block.channels[0].data(), frames, 0.5f * (1.0f - right));
-            VoVectorScaleAdd(piece[1] + start, block.channels[1].data(), frames, 0.5f * right);
-            start += frames;
+        note.maxSeconds = kMelodySeconds - startSeconds;
+        const float rightGain = static_cast<float>(0.2 + 0.2 * startSeconds);
+        VoRenderNote(instrument, note, [&](VoSound& block) {
+            const int frames = std::min(block.GetLength(), melody.GetLength() - startFrame);
+            VoVectorScaleAdd(melody[0] + startFrame, block.channels[0].data(), frames,
+                             0.5f * (1.0f - rightGain));
+            VoVectorScaleAdd(melody[1] + startFrame, block.channels[1].data(), frames, 0.5f * rightGain);
+            startFrame += frames;
         });
         note.velocity += 0.08;
     }
-    constexpr float kLoudest = 0.8f;
-    if (piece.ComputePeak() > kLoudest)
-        piece.ScaleToLevel(kLoudest);
-    return piece;
+    constexpr float kMaxPeak = 0.8f;
+    if (melody.ComputePeak() > kMaxPeak)
+        melody.ScaleToLevel(kMaxPeak);
+    return melody;
 }
 
-/// An effect that hears ahead may ring before its sound, too: cut off there, it would click.
-void BeginAtZero(VoSound& sound) {
-    constexpr int kFrames = 256;
+/// Removes the click at the start of a sound whose first sample isn't 0. Subtracts this sample, and fades the
+/// correction out.
+///
+/// Effects with a latency can cause such a click. Their output may begin before the sound itself, but this
+/// beginning is removed together with the latency.
+void RemoveInitialStep(VoSound& sound) {
+    constexpr int kFadeFrames = 256;
     for (std::vector<float>& channel : sound.channels) {
-        const float first = channel[0];
-        for (int i = 0; i < kFrames; ++i)
-            channel[i] -= first * static_cast<float>(kFrames - i) / kFrames;
+        const float offset = channel[0];
+        for (int i = 0; i < kFadeFrames; ++i)
+            channel[i] -= offset * static_cast<float>(kFadeFrames - i) / kFadeFrames;
     }
 }
 
-/// Root mean square beside full scale.
-double GetLevel(const VoSound& sound) {
-    double squares = 0.0;
+/// Returns the RMS level in dB relative to full scale.
+double ComputeRMSLevel(const VoSound& sound) {
+    double sumOfSquares = 0.0;
     for (const std::vector<float>& channel : sound.channels)
-        squares += VoVectorSumOfSquares(channel.data(), sound.GetLength());
-    const double samples = std::max(1.0, static_cast<double>(sound.GetChannelCount()) * sound.GetLength());
-    return 10.0 * std::log10(std::max(squares / samples, 1e-12));
+        sumOfSquares += VoVectorSumOfSquares(channel.data(), sound.GetLength());
+    const double sampleCount =
+        std::max(1.0, static_cast<double>(sound.GetChannelCount()) * sound.GetLength());
+    return 10.0 * std::log10(std::max(sumOfSquares / sampleCount, 1e-12));
 }
 
-/// Draws a plug-in's window while the piece, or its own voice, sounds in it.
-void DrawWindow(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginListing& listing,
-                const VoSound& piece, const VoString& path) {
-    VoHostPluginWindow window(plugin, listing.GetName());
-    window.Options().autoSaveState = false;
+/// Saves a picture of a plug-in's panel. Plays one second of sound first, because some panels display the
+/// sound. An effect plays `effectInput`.
+void SavePanelPicture(VoHostLibrary& library, VoHostPlugin& plugin, const VoPluginDescriptor& descriptor,
+                      const VoSound& effectInput, const VoString& path) {
+    VoHostPluginWindow window(plugin, descriptor.GetName());
+    window.GetOptions().autoSaveState = false;
     window.OpenPanel();
     window.Show();
-    VoHostDesktop& desktop = library.GetWindows().GetDesktop();
-    desktop.Settle();
-    if (listing.isInstrument)
-        VoHostNoteLoop(plugin).Play(1.0);
+    VoHostDesktop& desktop = library.GetWindowSystem().GetDesktop();
+    desktop.ProcessEvents();
+    if (descriptor.isInstrument)
+        VoHostInstrumentPlayer(plugin).Render(1.0);
     else
-        VoHostEffectLoop(plugin, piece).Play(1.0);
+        VoHostEffectPlayer(plugin, effectInput).Render(1.0);
     window.Repaint();
-    desktop.Settle();
-    VoWritePicture(path.ToUTF8(), desktop.TakePicture(desktop.GetShownRect()));
+    desktop.ProcessEvents();
+    VoWritePNGFile(path.ToUTF8(), desktop.TakeScreenshot(desktop.GetVisibleWindowBounds()));
 }
 
-/// Raises unless there is nothing yet, or an earlier demonstration: that has a home of sounds beside its configuration.
-void CheckFolder(const fs::path& folder) {
-    const bool isOwn =
+/// Throws an exception if the folder contains other files than those of an earlier demonstration.
+void ThrowIfFolderHasOtherFiles(const fs::path& folder) {
+    const bool isDemonstration =
         fs::exists(folder / "VoAudioPluginsConfiguration.cfg") && fs::exists(folder / "Samples");
-    if (!isOwn && fs::exists(folder) && !fs::is_empty(folder))
-        VoThrow(VoFormat("\"{0}\" holds other files: name a new folder.", VoGetPathText(folder)));
+    if (!isDemonstration && fs::exists(folder) && !fs::is_empty(folder))
+        VoThrow(VoFormat("\"{0}\" contains other files: name a new folder.", VoDecodePath(folder)));
 }
 
-void PlayAll(const VoString& folder) {
+void RenderPlugins(const VoString& folder) {
     VoHostLibrary library(VoHostLibrary::GetDefaultPath());
-    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
+    library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
 
-    VoSound piece; // of the first instrument, for the effects
-    for (const VoPluginListing& listing : kVoPlugins) {
-        const auto plugin = VoCreatePlugin(library, listing);
-        VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
+    std::printf("%-22s %9s %8s\n", "Plug-in", "Level", "Speed");
+    VoSound effectInput; // the sound of the first instrument
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        const auto plugin = VoCreatePlugin(library, descriptor);
+        VoXMLItem settings = VoGetDemonstrationSettings(descriptor, *plugin);
         plugin->Call(kVoLoadSettings, &settings);
-        VoSound sound = piece;
+        VoSound sound = effectInput;
         const auto start = std::chrono::steady_clock::now();
-        if (listing.isInstrument)
-            sound = {PlayMelody(*plugin), kRate};
+        if (descriptor.isInstrument)
+            sound = {PlayMelody(*plugin), kMelodySampleRate};
         else
             VoProcessSound(*plugin, sound);
-        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-        if (!listing.isInstrument && plugin->Call(kVoGetLatency) > 0)
-            BeginAtZero(sound);
-        if (piece.GetLength() == 0)
-            piece = sound;
-        const VoString name = VoString::FromLiteral(listing.shortName);
+        const std::chrono::duration<double> renderTime = std::chrono::steady_clock::now() - start;
+        if (!descriptor.isInstrument && plugin->Call(kVoGetLatency) > 0)
+            RemoveInitialStep(sound);
+        if (effectInput.GetLength() == 0)
+            effectInput = sound;
+        const VoString name = VoString::FromLiteral(descriptor.shortName);
         VoWriteWaveFile(VoJoinPath(folder, name + ".wav").ToUTF8(), sound);
-        DrawWindow(library, *plugin, listing, piece, VoJoinPath(folder, name + ".png"));
-        std::printf("%-22s %6.1f dB %8ld times real time\n", listing.shortName, GetLevel(sound),
-                    std::lround(kPieceSeconds / time.count()));
+        SavePanelPicture(library, *plugin, descriptor, effectInput, VoJoinPath(folder, name + ".png"));
+        std::printf("%-22s %6.1f dB %8ld times real time\n", descriptor.shortName, ComputeRMSLevel(sound),
+                    std::lround(kMelodySeconds / renderTime.count()));
     }
 }
 
 } // namespace
 
-void VoPlayDemonstration(const std::string& folderName) {
+void VoWritePluginDemonstrations(const std::string& folderName) {
     const fs::path folder = fs::absolute(folderName).lexically_normal();
-    CheckFolder(folder);
-    VoPrepareSounds(VoGetPathText(folder));
-    PlayAll(VoGetPathText(folder));
-    std::printf("The sounds, and pictures of the panels, are in %s\n", folder.c_str());
+    ThrowIfFolderHasOtherFiles(folder);
+    VoCreateInstrumentSounds(VoDecodePath(folder));
+    RenderPlugins(VoDecodePath(folder));
+    std::printf("The sounds and the pictures of the panels are in %s\n", folder.c_str());
 }

@@ -2,9 +2,10 @@
 
 #include <string>
 
-/// Lets every plug-in play a few seconds into a WAVE file, with a picture of its panel beside it, and prints a line
-/// about it: its name, its level and how many times faster than real time it was.
+/// Writes a few seconds of sound of every plug-in and a picture of its panel to a folder. Prints a line for
+/// each plug-in with its level and speed.
 ///
-/// A demonstration has a folder of its own, and writes its files anew each time. The sounds that the instruments play
-/// are made there, too; the user's own settings stay as they are.
-void VoPlayDemonstration(const std::string& folder);
+/// Replaces the files of an earlier demonstration. Throws an exception if the folder contains other files.
+/// Also creates the sound files that the instruments play there, and doesn't change the user's own files and
+/// settings.
+void VoWritePluginDemonstrations(const std::string& folder);

@@ -4,9 +4,10 @@
 #include "host/library.h"
 #include "plugins/plugin_table.h"
 
-/// Makes sounds for the instruments in a folder, and lets libraries that are loaded from now on look for sounds and
-/// settings there instead of the user's.
-void VoPrepareSounds(const VoString& folder);
+/// Creates the sound files of the demonstration in a folder. Sets XDG_DATA_HOME to this folder, so that all
+/// libraries that are loaded afterwards use its sound files and settings instead of the user's.
+void VoCreateInstrumentSounds(const VoString& folder);
 
-/// The plug-in's own settings, with what lets an instrument play such a sound, or lets one hear what an effect does.
-VoXMLItem VoGetAudibleSettings(const VoPluginListing& listing, VoHostPlugin& plugin);
+/// Returns settings for the demonstration. An instrument plays one of the created sound files, and the result
+/// of an effect is clearly audible.
+VoXMLItem VoGetDemonstrationSettings(const VoPluginDescriptor& descriptor, VoHostPlugin& plugin);

@@ -13,17 +13,18 @@
 #include <numbers>
 #include <vector>
 
-VoSampleBuffer VoMakePluckedString(double frequency, double seconds, double brightness, int sampleRate) {
+VoSampleBuffer VoSynthesizePluckedString(double frequency, double duration, double brightness,
+                                         int sampleRate) {
     VoSampleBuffer sound;
-    sound.SetFormat(1, sampleRate, static_cast<int>(seconds * sampleRate), true);
+    sound.SetFormat(1, sampleRate, static_cast<int>(duration * sampleRate), true);
     const int partials = std::min(24, static_cast<int>(0.45 * sampleRate / frequency));
     for (int partial = 1; partial <= partials; ++partial) {
         const double angle = 2.0 * std::numbers::pi * frequency * partial / sampleRate;
-        const double level = std::pow(brightness, partial - 1) / partial;
+        const double amplitude = std::pow(brightness, partial - 1) / partial;
         for (int i = 0; i < sound.GetLength(); ++i) {
             const double time = static_cast<double>(i) / sampleRate;
-            const double shape = std::exp(-time * (1.5 + partial)) * std::min(time * 500.0, 1.0);
-            sound[0][i] += static_cast<float>(level * shape * std::sin(angle * i));
+            const double envelope = std::exp(-time * (1.5 + partial)) * std::min(time * 500.0, 1.0);
+            sound[0][i] += static_cast<float>(amplitude * envelope * std::sin(angle * i));
         }
     }
     sound.ComputePeak();
@@ -67,30 +68,30 @@ void VoWriteMultiSampleFile(const VoString& path, std::span<const VoSampleBuffer
 }
 
 void VoWriteSubSampleLibraryFile(const VoString& path, std::span<const VoSampleBuffer> sounds) {
-    constexpr int kSize = VoSubSampleRecord::kSpectrumSize;
-    constexpr int kHeader = 64 + 2 * 4;
+    constexpr int kSpectrumSize = VoSubSampleRecord::kSpectrumSize;
+    constexpr int kHeaderPadding = 64 + 2 * 4;
     constexpr int kBands[][2] = {{0, 16},    {16, 16},     {32, 48},     {80, 48},     {128, 448},
                                  {576, 448}, {1024, 1536}, {2560, 1536}, {4096, 2048}, {6144, 2048}};
     struct Spectra {
         int count;
         std::vector<float> values;
     };
-    std::vector<Spectra> analysed;
+    std::vector<Spectra> spectraOfSounds;
     for (const VoSampleBuffer& sound : sounds) {
-        Spectra spectra{std::max(1, sound.GetLength() / (kSize / 2)), {}};
+        Spectra spectra{std::max(1, sound.GetLength() / (kSpectrumSize / 2)), {}};
         for (int i = 0; i < spectra.count; ++i) {
-            std::vector<float> frame(kSize);
-            const int start = i * kSize / 2;
-            std::copy_n(sound[0] + start, std::min(kSize, sound.GetLength() - start), frame.begin());
-            VoRealFFTForward(kSize, frame.data());
+            std::vector<float> frame(kSpectrumSize);
+            const int start = i * kSpectrumSize / 2;
+            std::copy_n(sound[0] + start, std::min(kSpectrumSize, sound.GetLength() - start), frame.begin());
+            VoRealFFTForward(kSpectrumSize, frame.data());
             spectra.values.insert(spectra.values.end(), frame.begin(), frame.end());
         }
-        analysed.push_back(std::move(spectra));
+        spectraOfSounds.push_back(std::move(spectra));
     }
 
     VoFileStream file(path, VoOpenMode::kCreate);
     file.WriteNumber<std::uint32_t>(static_cast<std::uint32_t>(sounds.front().GetSampleRate()));
-    file.WritePadding(kHeader);
+    file.WritePadding(kHeaderPadding);
     std::int64_t offset = 0;
     for (const auto& [column, width] : kBands) {
         file.WriteNumber<std::int32_t>(column);
@@ -98,19 +99,19 @@ void VoWriteSubSampleLibraryFile(const VoString& path, std::span<const VoSampleB
         file.WriteNumber(static_cast<std::int32_t>(sounds.size()));
         file.WritePadding(8);
         for (std::size_t i = 0; i < sounds.size(); ++i) {
-            file.WriteNumber<std::int32_t>(analysed[i].count);
-            file.WriteNumber<std::int32_t>(analysed[i].count * kSize / 2);
+            file.WriteNumber<std::int32_t>(spectraOfSounds[i].count);
+            file.WriteNumber<std::int32_t>(spectraOfSounds[i].count * kSpectrumSize / 2);
             file.WriteNumber<std::int32_t>(1);
             file.WriteNumber(offset);
             file.WritePadding(8);
-            offset += std::int64_t{4} * width * analysed[i].count;
+            offset += std::int64_t{4} * width * spectraOfSounds[i].count;
         }
     }
     for (const auto& [column, width] : kBands)
-        for (const Spectra& spectra : analysed)
+        for (const Spectra& spectra : spectraOfSounds)
             for (int i = 0; i < spectra.count; ++i)
                 file.Write(std::as_bytes(std::span(spectra.values)
-                                             .subspan(static_cast<std::size_t>(i * kSize + column),
+                                             .subspan(static_cast<std::size_t>(i * kSpectrumSize + column),
                                                       static_cast<std::size_t>(width))));
     file.Close();
 }

@@ -5,14 +5,17 @@
 
 #include <span>
 
-// Sounds that the host makes itself, and the files in which instruments look for such sounds.
+// These functions create sounds and write them in the file formats of the instruments.
 
-/// A plucked string, mono: bright at first, then dying away from the top. `brightness` is 1 for a guitar,
-/// less for a softer touch.
-VoSampleBuffer VoMakePluckedString(double frequency, double seconds, double brightness, int sampleRate);
+/// Returns the sound of a plucked string with one channel. Its high partials decay faster than the low ones.
+/// `brightness` is the level of the high partials, from 0 for a sine tone to 1.
+VoSampleBuffer VoSynthesizePluckedString(double frequency, double duration, double brightness,
+                                         int sampleRate);
 
-/// A multisample with one track, a layer for each sound, the softest first.
+/// Writes a multisample, which is a file with recordings of soft and loud notes. `layers` contains a mono
+/// sound for each velocity layer, the softest first.
 void VoWriteMultiSampleFile(const VoString& path, std::span<const VoSampleBuffer> layers);
 
-/// A subsample library that offers each sound's share in every band.
+/// Writes a subsample library, which is a file with the spectra of several sounds, divided into frequency
+/// bands. The sounds must be mono.
 void VoWriteSubSampleLibraryFile(const VoString& path, std::span<const VoSampleBuffer> sounds);

@@ -2,7 +2,10 @@
 
 #include "core/stream/stream.h"
 
-/// Ends a large library of resources: its index, the digest by which damage is noticed, and how everything is packed. A
-/// packed index is digested as it was before.
+/// Writes the end of a large resource library: the index, its MD5 sum, its size and the flags. `flags`
+/// describes how the entries and the index are compressed.
+///
+/// If the index is compressed, `compressedIndex` is written instead of `index`. The MD5 sum always belongs to
+/// the uncompressed index.
 void VoWriteLibraryIndex(VoStream& file, std::span<const std::byte> index, std::uint32_t flags = 0,
-                         std::span<const std::byte> packed = {});
+                         std::span<const std::byte> compressedIndex = {});

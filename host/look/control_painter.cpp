@@ -7,29 +7,30 @@
 
 namespace {
 
-/// A window stays the active one while a menu of its is open.
+/// Returns whether a window is active. It also counts as active while one of its menus is open.
 bool IsActiveWithMenus(const VoControl& window) {
     return window.IsActive() || std::ranges::any_of(window.GetOwnedWindows(), [](const VoControl* owned) {
                return owned->GetControlType() == VoControlType::kMenu && IsActiveWithMenus(*owned);
            });
 }
 
-/// Text of captions, which keep to one line.
-constexpr unsigned kCaptionText = kVoTextLeft | kVoTextMiddle | kVoTextSingleLine;
+/// Flags for drawing the text of a caption in one line.
+constexpr unsigned kCaptionTextFlags = kVoTextLeft | kVoTextMiddle | kVoTextSingleLine;
 
 } // namespace
 
-/// A control as it is to be drawn now.
-struct VoHostStyle::Face : VoControlFace {
-    Face(const VoControl& shown, VoDrawer& target)
-        : VoControlFace(shown.GetFace()), control(shown), drawer(target), area(shown.GetOwnRect()),
-          type(shown.GetControlType()), state(target.GetVisualState()) {}
+/// The parameters of all drawing functions: the control, its current state and the drawer.
+struct VoHostStyle::DrawContext : VoControlDisplayState {
+    DrawContext(const VoControl& drawnControl, VoDrawer& targetDrawer)
+        : VoControlDisplayState(drawnControl.GetDisplayState()), control(drawnControl), drawer(targetDrawer),
+          area(drawnControl.GetOwnRect()), type(drawnControl.GetControlType()),
+          state(targetDrawer.GetVisualState()) {}
 
-    bool Is(std::uint8_t bit) const { return (state & bit) != 0; }
-    bool IsEnabled() const { return Is(kVoStateEnabled); }
-    bool IsFocused() const { return IsEnabled() && Is(kVoStateFocused); }
-    bool IsHovered() const { return IsEnabled() && Is(kVoStateHovered); }
-    bool IsPressed() const { return IsEnabled() && Is(kVoStatePressed); }
+    bool HasState(std::uint8_t stateBit) const { return (state & stateBit) != 0; }
+    bool IsEnabled() const { return HasState(kVoStateEnabled); }
+    bool IsFocused() const { return IsEnabled() && HasState(kVoStateFocused); }
+    bool IsHovered() const { return IsEnabled() && HasState(kVoStateHovered); }
+    bool IsPressed() const { return IsEnabled() && HasState(kVoStatePressed); }
 
     const VoControl& control;
     VoDrawer& drawer;
@@ -39,316 +40,342 @@ struct VoHostStyle::Face : VoControlFace {
 };
 
 void VoHostStyle::DrawControl(const VoControl& control, VoDrawer& drawer) {
-    const Face face(control, drawer);
-    switch (face.type) {
+    const DrawContext context(control, drawer);
+    switch (context.type) {
     case VoControlType::kEmpty:
     case VoControlType::kStatic:
     case VoControlType::kTabSet:
     case VoControlType::kCount:
         break;
     case VoControlType::kNoBackground:
-        DrawFocus(face, kRadius);
+        DrawFocusFrame(context, kControlRadius);
         break;
     case VoControlType::kWindow:
-        DrawWindow(face);
+        DrawWindow(context);
         break;
     case VoControlType::kPanel:
-        brush_.FillRound(drawer, face.area, brush_.Scale(kPanelRadius), palette_.panel);
+        painter_.FillRoundedRect(drawer, context.area, painter_.Scale(kPanelRadius), palette_.panel);
         break;
     case VoControlType::kControl:
-        DrawGround(face);
+        DrawBackground(context);
         break;
     case VoControlType::kButton:
     case VoControlType::kCaptionButton:
-        DrawButton(face);
+        DrawButton(context);
         break;
     case VoControlType::kCheckBox:
-        DrawCheckBox(face);
+        DrawCheckBox(context);
         break;
     case VoControlType::kTracker:
     case VoControlType::kRotator:
     case VoControlType::kProgressBar:
-        DrawTracker(face);
+        DrawSlider(context);
         break;
     case VoControlType::kSwitcher:
-        DrawWell(face, kRadius);
-        // Its buttons stand beside what is left to the text.
-        brush_.Fill(drawer,
-                    VoRectAt({control.GetFreeArea().right, brush_.Scale(5)},
-                             {brush_.GetHairline(), face.area.GetHeight() - 2 * brush_.Scale(5)}),
-                    palette_.hairline);
-        DrawFocus(face, kRadius);
+        DrawSunkenField(context, kControlRadius);
+        // Draws a line between the text and the buttons of the switcher.
+        painter_.FillRect(
+            drawer,
+            VoMakeRectAt({control.GetFreeArea().right, painter_.Scale(5)},
+                         {painter_.GetHairlineWidth(), context.area.GetHeight() - 2 * painter_.Scale(5)}),
+            palette_.hairline);
+        DrawFocusFrame(context, kControlRadius);
         break;
     case VoControlType::kEdit:
-        DrawWell(face, kFieldRadius);
-        DrawFocus(face, kFieldRadius);
+        DrawSunkenField(context, kFieldRadius);
+        DrawFocusFrame(context, kFieldRadius);
         break;
     case VoControlType::kListBox:
     case VoControlType::kTreeControl:
-        brush_.FillRound(drawer, face.area, brush_.Scale(kFieldRadius), palette_.well);
-        DrawFocus(face, kFieldRadius);
+        painter_.FillRoundedRect(drawer, context.area, painter_.Scale(kFieldRadius), palette_.sunken);
+        DrawFocusFrame(context, kFieldRadius);
         break;
     case VoControlType::kMenu:
-        brush_.Fill(drawer, face.area, palette_.panel);
-        brush_.FrameRound(drawer, face.area, brush_.Scale(kMenuRadius), brush_.GetHairline(),
-                          palette_.outline);
+        painter_.FillRect(drawer, context.area, palette_.panel);
+        painter_.DrawRoundedRect(drawer, context.area, painter_.Scale(kMenuRadius),
+                                 painter_.GetHairlineWidth(), palette_.outline);
         break;
     case VoControlType::kMenuBar:
-        brush_.Fill(drawer, face.area, palette_.well);
+        painter_.FillRect(drawer, context.area, palette_.sunken);
         break;
     case VoControlType::kHorizontalScrollBar:
     case VoControlType::kVerticalScrollBar:
-        DrawScrollBar(face);
+        DrawScrollBar(context);
         break;
     }
     if (GetCaptionHeight(control) != 0)
-        DrawCaption(face);
+        DrawCaption(context);
 }
 
-/// Light all around, and a dark line between it and what it holds.
-void VoHostStyle::DrawFocus(const Face& face, int radius) {
-    if (!face.IsFocused())
+/// Draws the frame of a focused control: a bright line along its edge and a dark line inside, which separates
+/// the bright line from the contents.
+void VoHostStyle::DrawFocusFrame(const DrawContext& context, int radius) {
+    if (!context.IsFocused())
         return;
-    const int light = brush_.Scale(2), line = brush_.GetHairline();
-    if (face.type != VoControlType::kListBox && face.type != VoControlType::kTreeControl)
-        brush_.FrameRound(face.drawer, VoInset(face.area, light), std::max(0, brush_.Scale(radius) - light),
-                          line, palette_.well);
-    brush_.FrameRound(face.drawer, face.area, brush_.Scale(radius), light, palette_.light);
+    const int frameWidth = painter_.Scale(2), lineWidth = painter_.GetHairlineWidth();
+    if (context.type != VoControlType::kListBox && context.type != VoControlType::kTreeControl)
+        painter_.DrawRoundedRect(context.drawer, VoInsetRect(context.area, frameWidth),
+                                 std::max(0, painter_.Scale(radius) - frameWidth), lineWidth,
+                                 palette_.sunken);
+    painter_.DrawRoundedRect(context.drawer, context.area, painter_.Scale(radius), frameWidth,
+                             palette_.accent);
 }
 
-/// Pictures and graphs stand on a ground of their own, beside trackers and zoomers that belong to them. A caption
-/// holds all of it together on a panel.
-void VoHostStyle::DrawGround(const Face& face) {
-    if (GetCaptionHeight(face.control) != 0)
-        brush_.FillRound(face.drawer, face.area, brush_.Scale(kPanelRadius), palette_.panel);
-    Face ground = face;
-    ground.area = face.control.GetControlRect();
-    brush_.FillRound(face.drawer, ground.area, brush_.Scale(kRadius), palette_.raised);
-    DrawFocus(ground, kRadius);
+/// Draws the background of an image or graph. The sliders and zoomers next to it aren't on this background.
+/// If the control has a caption, also draws a panel behind the image, the sliders and the zoomers.
+void VoHostStyle::DrawBackground(const DrawContext& context) {
+    if (GetCaptionHeight(context.control) != 0)
+        painter_.FillRoundedRect(context.drawer, context.area, painter_.Scale(kPanelRadius), palette_.panel);
+    DrawContext contentContext = context;
+    contentContext.area = context.control.GetControlRect();
+    painter_.FillRoundedRect(context.drawer, contentContext.area, painter_.Scale(kControlRadius),
+                             palette_.raised);
+    DrawFocusFrame(contentContext, kControlRadius);
 }
 
-void VoHostStyle::DrawWindow(const Face& face) {
-    // An outline, a frame in the colour of the caption, and the window's own ground.
+void VoHostStyle::DrawWindow(const DrawContext& context) {
+    // Draws the border in the color of the caption, then the background of the contents and the outline.
     const int border = GetMetric(VoStyleMetric::kWindowBorderSizeX);
-    const VoRect& area = face.area;
-    const VoRect ground = VoInset(area, border, border + GetCaptionHeight(face.control), border, border);
-    brush_.Fill(face.drawer, {area.left, area.top, area.right, ground.top - 1}, palette_.well);
-    brush_.Fill(face.drawer, {area.left, ground.top, ground.left - 1, area.bottom}, palette_.well);
-    brush_.Fill(face.drawer, {ground.right + 1, ground.top, area.right, area.bottom}, palette_.well);
-    brush_.Fill(face.drawer, {ground.left, ground.bottom + 1, ground.right, area.bottom}, palette_.well);
-    brush_.Fill(face.drawer, ground, palette_.window);
-    brush_.FrameRound(face.drawer, area, brush_.Scale(kWindowRadius), brush_.GetHairline(), palette_.outline);
+    const VoRect& area = context.area;
+    const VoRect contentRect =
+        VoInsetRect(area, border, border + GetCaptionHeight(context.control), border, border);
+    painter_.FillRect(context.drawer, {area.left, area.top, area.right, contentRect.top - 1},
+                      palette_.sunken);
+    painter_.FillRect(context.drawer, {area.left, contentRect.top, contentRect.left - 1, area.bottom},
+                      palette_.sunken);
+    painter_.FillRect(context.drawer, {contentRect.right + 1, contentRect.top, area.right, area.bottom},
+                      palette_.sunken);
+    painter_.FillRect(context.drawer,
+                      {contentRect.left, contentRect.bottom + 1, contentRect.right, area.bottom},
+                      palette_.sunken);
+    painter_.FillRect(context.drawer, contentRect, palette_.window);
+    painter_.DrawRoundedRect(context.drawer, area, painter_.Scale(kWindowRadius), painter_.GetHairlineWidth(),
+                             palette_.outline);
 }
 
-/// The frame tells what a control is doing; its ground is dark.
-void VoHostStyle::DrawWell(const Face& face, int radius) {
-    const int pixels = brush_.Scale(radius);
-    if (face.IsEnabled())
-        brush_.FillRound(face.drawer, face.area, pixels, palette_.well);
-    const bool isActive = face.IsHovered() || face.IsPressed();
-    brush_.FrameRound(face.drawer, face.area, pixels, brush_.GetHairline(),
-                      isActive ? palette_.frame : palette_.hairline);
+/// Draws the dark background and the frame of a control that shows a value or text. The frame is brighter
+/// while the mouse is over the control.
+void VoHostStyle::DrawSunkenField(const DrawContext& context, int radius) {
+    const int scaledRadius = painter_.Scale(radius);
+    if (context.IsEnabled())
+        painter_.FillRoundedRect(context.drawer, context.area, scaledRadius, palette_.sunken);
+    const bool isActive = context.IsHovered() || context.IsPressed();
+    painter_.DrawRoundedRect(context.drawer, context.area, scaledRadius, painter_.GetHairlineWidth(),
+                             isActive ? palette_.frame : palette_.hairline);
 }
 
-void VoHostStyle::DrawButton(const Face& face) {
-    const int radius = brush_.Scale(kRadius);
-    if (face.IsEnabled())
-        brush_.FillRound(face.drawer, face.area, radius,
-                         face.isHeld        ? palette_.well
-                         : face.IsHovered() ? palette_.hovered
-                                            : palette_.raised);
-    if (!face.IsEnabled() || face.IsHovered() || face.isHeld)
-        brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
-                          face.IsEnabled() ? palette_.frame : palette_.hairline);
-    DrawFocus(face, kRadius);
-    if (face.isSwitched)
-        DrawSwitchedLine(face, face.area);
+void VoHostStyle::DrawButton(const DrawContext& context) {
+    const int radius = painter_.Scale(kControlRadius);
+    if (context.IsEnabled())
+        painter_.FillRoundedRect(context.drawer, context.area, radius,
+                                 context.isHeldDown    ? palette_.sunken
+                                 : context.IsHovered() ? palette_.hovered
+                                                       : palette_.raised);
+    if (!context.IsEnabled() || context.IsHovered() || context.isHeldDown)
+        painter_.DrawRoundedRect(context.drawer, context.area, radius, painter_.GetHairlineWidth(),
+                                 context.IsEnabled() ? palette_.frame : palette_.hairline);
+    DrawFocusFrame(context, kControlRadius);
+    if (context.isSwitched)
+        DrawAccentLine(context, context.area);
 }
 
-void VoHostStyle::DrawSwitchedLine(const Face& face, const VoRect& area) {
-    const int thickness = brush_.Scale(2), inset = brush_.Scale(5);
-    const int bottom = area.bottom - brush_.Scale(face.IsFocused() ? 3 : 2);
-    brush_.Fill(face.drawer, {area.left + inset, bottom - thickness + 1, area.right - inset, bottom},
-                GetLight(face.IsEnabled()));
+void VoHostStyle::DrawAccentLine(const DrawContext& context, const VoRect& area) {
+    const int thickness = painter_.Scale(2), inset = painter_.Scale(5);
+    const int bottom = area.bottom - painter_.Scale(context.IsFocused() ? 3 : 2);
+    painter_.FillRect(context.drawer, {area.left + inset, bottom - thickness + 1, area.right - inset, bottom},
+                      GetAccentColor(context.IsEnabled()));
 }
 
-void VoHostStyle::DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState check,
-                          std::uint8_t visualState) {
-    const bool isEnabled = (visualState & kVoStateEnabled) != 0, isOn = check != VoCheckBoxState::kOff;
+void VoHostStyle::DrawCheckIndicator(VoDrawer& drawer, const VoRect& box, VoCheckBoxState checkState,
+                                     std::uint8_t visualState) {
+    const bool isEnabled = (visualState & kVoStateEnabled) != 0, isOn = checkState != VoCheckBoxState::kOff;
     const bool isHovered = isEnabled && (visualState & kVoStateHovered) != 0;
-    const int radius = brush_.Scale(kBoxRadius);
+    const int radius = painter_.Scale(kCheckBoxRadius);
     if (isEnabled)
-        brush_.FillRound(drawer, box, radius, isOn ? palette_.hovered : palette_.well);
+        painter_.FillRoundedRect(drawer, box, radius, isOn ? palette_.hovered : palette_.sunken);
     if (!isOn || !isEnabled || isHovered)
-        brush_.FrameRound(drawer, box, radius, brush_.GetHairline(),
-                          !isEnabled  ? palette_.hairline
-                          : isHovered ? palette_.text
-                                      : palette_.frame);
-    const VoColor light = GetLight(isEnabled);
-    if (check == VoCheckBoxState::kOn)
-        brush_.DrawIcon(drawer, VoCentre(box, brush_.Scale(14), brush_.Scale(14)), VoStdIcon::kOk, light);
+        painter_.DrawRoundedRect(drawer, box, radius, painter_.GetHairlineWidth(),
+                                 !isEnabled  ? palette_.hairline
+                                 : isHovered ? palette_.text
+                                             : palette_.frame);
+    const VoColor accent = GetAccentColor(isEnabled);
+    if (checkState == VoCheckBoxState::kOn)
+        painter_.DrawIcon(drawer, VoCenterRect(box, painter_.Scale(14), painter_.Scale(14)), VoStdIcon::kOk,
+                          accent);
     else if (isOn)
-        brush_.Fill(drawer, VoCentre(box, brush_.Scale(8), brush_.Scale(2)), light);
+        painter_.FillRect(drawer, VoCenterRect(box, painter_.Scale(8), painter_.Scale(2)), accent);
 }
 
-void VoHostStyle::DrawCheckBox(const Face& face) {
-    if (face.checkIcon) {
-        DrawCheckIcon(face);
+void VoHostStyle::DrawCheckBox(const DrawContext& context) {
+    if (context.checkIcon) {
+        DrawCheckBoxWithIcon(context);
         return;
     }
-    const int size = brush_.Scale(14);
-    const VoRect box = VoRectAt({brush_.Scale(3), (face.area.GetHeight() - size) / 2}, {size, size});
-    DrawBox(face.drawer, box, face.check, face.state);
-    if (face.IsFocused())
-        brush_.FrameRound(face.drawer, VoInset(box, -brush_.Scale(3)), brush_.Scale(5), brush_.Scale(2),
-                          palette_.light);
+    const int size = painter_.Scale(14);
+    const VoRect box = VoMakeRectAt({painter_.Scale(3), (context.area.GetHeight() - size) / 2}, {size, size});
+    DrawCheckIndicator(context.drawer, box, context.checkState, context.state);
+    if (context.IsFocused())
+        painter_.DrawRoundedRect(context.drawer, VoInsetRect(box, -painter_.Scale(3)), painter_.Scale(5),
+                                 painter_.Scale(2), palette_.accent);
 }
 
-/// A picture in place of the box looks like a small switch.
-void VoHostStyle::DrawCheckIcon(const Face& face) {
-    const bool isOn = face.check != VoCheckBoxState::kOff;
-    const int radius = brush_.Scale(kRadius), size = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
-    VoRect area = face.area;
-    area.right = std::min(area.right, area.left + brush_.Scale(24) - 1); // the text follows
+/// Draws a check box that has an icon instead of the box. It looks like a small toggle button.
+void VoHostStyle::DrawCheckBoxWithIcon(const DrawContext& context) {
+    const bool isOn = context.checkState != VoCheckBoxState::kOff;
+    const int radius = painter_.Scale(kControlRadius), size = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
+    VoRect area = context.area;
+    // Highlights only the icon, and not the text on its right.
+    area.right = std::min(area.right, area.left + painter_.Scale(24) - 1);
     if (isOn)
-        brush_.FillRound(face.drawer, area, radius, palette_.raised);
-    if (face.IsFocused() || face.IsHovered())
-        brush_.FrameRound(face.drawer, area, radius,
-                          face.IsFocused() ? brush_.Scale(2) : brush_.GetHairline(),
-                          face.IsFocused() ? palette_.light : palette_.frame);
-    brush_.DrawIcon(face.drawer, VoCentre(area, size, size), *face.checkIcon,
-                    isOn && face.IsEnabled() ? face.checkColor
-                                             : palette_.text.WithAlpha(palette_.disabledAlpha));
+        painter_.FillRoundedRect(context.drawer, area, radius, palette_.raised);
+    if (context.IsFocused() || context.IsHovered())
+        painter_.DrawRoundedRect(context.drawer, area, radius,
+                                 context.IsFocused() ? painter_.Scale(2) : painter_.GetHairlineWidth(),
+                                 context.IsFocused() ? palette_.accent : palette_.frame);
+    painter_.DrawIcon(context.drawer, VoCenterRect(area, size, size), *context.checkIcon,
+                      isOn && context.IsEnabled() ? context.checkColor
+                                                  : palette_.text.WithAlpha(palette_.disabledAlpha));
     if (isOn)
-        DrawSwitchedLine(face, area);
+        DrawAccentLine(context, area);
 }
 
-void VoHostStyle::DrawTracker(const Face& face) {
-    const int radius = brush_.Scale(kRadius);
-    if (face.IsEnabled())
-        brush_.FillRound(face.drawer, face.area, radius, palette_.well);
-    const VoRect area = GetValueArea(face.control);
-    const auto place = [&](double position) {
-        const double share = position > 0 ? std::min(position, 1.0) : 0; // also of what is no number
-        return area.left + static_cast<int>(std::lround(share * area.GetWidth()));
+void VoHostStyle::DrawSlider(const DrawContext& context) {
+    const int radius = painter_.Scale(kControlRadius);
+    if (context.IsEnabled())
+        painter_.FillRoundedRect(context.drawer, context.area, radius, palette_.sunken);
+    const VoRect area = GetValueArea(context.control);
+    const auto toPixelColumn = [&](double position) {
+        const double fraction = position > 0 ? std::min(position, 1.0) : 0; // NaN becomes 0
+        return area.left + static_cast<int>(std::lround(fraction * area.GetWidth()));
     };
-    const bool isAcrossZero = face.zero && *face.zero > 0 && *face.zero < 1;
-    const double start = isAcrossZero && face.first == 0 ? *face.zero : face.first;
-    VoRect marked = {place(std::min(start, face.last)), area.top, place(std::max(start, face.last)) - 1,
-                     area.bottom};
-    const bool isZero = isAcrossZero && marked.GetWidth() < brush_.Scale(3);
-    if (isZero) // is something to see, too
-        marked = VoCentre(marked, brush_.Scale(3), marked.GetHeight());
-    // Beside a text, a mark in the middle would read as one more letter.
-    const int zero = isAcrossZero ? std::min(place(*face.zero), area.right) : 0;
-    const VoRange text = face.control.GetClientRect().GetColumns();
-    const bool hasMark = isAcrossZero && face.IsEnabled() && (zero < text.first || zero > text.last);
-    const bool isActive = face.IsHovered() || face.IsPressed();
-    if (face.IsEnabled() && (!isZero || hasMark))
-        brush_.Fill(face.drawer, marked, face.IsPressed() ? palette_.hovered : palette_.raised);
-    const int light =
-        !face.IsEnabled() ? brush_.GetHairline() : brush_.Scale(isActive && (!isZero || hasMark) ? 4 : 2);
-    brush_.Fill(face.drawer, VoInset(marked, 0, marked.GetHeight() - light, 0, 0),
-                GetLight(face.IsEnabled()));
-    if (hasMark)
-        brush_.Fill(face.drawer,
-                    {zero, area.top, zero + brush_.GetHairline() - 1, area.top + brush_.Scale(3) - 1},
-                    palette_.frame);
-    if (isActive || !face.IsEnabled())
-        brush_.FrameRound(face.drawer, face.area, radius, brush_.GetHairline(),
-                          isActive ? palette_.frame : palette_.hairline);
-    DrawFocus(face, kRadius);
+    const bool hasZeroInside = context.zeroPosition && *context.zeroPosition > 0 && *context.zeroPosition < 1;
+    const double start =
+        hasZeroInside && context.markedStart == 0 ? *context.zeroPosition : context.markedStart;
+    VoRect markedRect = {toPixelColumn(std::min(start, context.markedEnd)), area.top,
+                         toPixelColumn(std::max(start, context.markedEnd)) - 1, area.bottom};
+    const bool isAtZero = hasZeroInside && markedRect.GetWidth() < painter_.Scale(3);
+    if (isAtZero) // makes the mark wide enough to be visible
+        markedRect = VoCenterRect(markedRect, painter_.Scale(3), markedRect.GetHeight());
+    // Doesn't mark the position of 0 if the text is there, because the mark would look like a letter.
+    const int zeroColumn = hasZeroInside ? std::min(toPixelColumn(*context.zeroPosition), area.right) : 0;
+    const VoRange textColumns = context.control.GetClientRect().GetColumns();
+    const bool showsZeroMark = hasZeroInside && context.IsEnabled() &&
+                               (zeroColumn < textColumns.first || zeroColumn > textColumns.last);
+    const bool isActive = context.IsHovered() || context.IsPressed();
+    if (context.IsEnabled() && (!isAtZero || showsZeroMark))
+        painter_.FillRect(context.drawer, markedRect,
+                          context.IsPressed() ? palette_.hovered : palette_.raised);
+    const int accentLineHeight = !context.IsEnabled()
+                                     ? painter_.GetHairlineWidth()
+                                     : painter_.Scale(isActive && (!isAtZero || showsZeroMark) ? 4 : 2);
+    painter_.FillRect(context.drawer,
+                      VoInsetRect(markedRect, 0, markedRect.GetHeight() - accentLineHeight, 0, 0),
+                      GetAccentColor(context.IsEnabled()));
+    if (showsZeroMark)
+        painter_.FillRect(context.drawer,
+                          {zeroColumn, area.top, zeroColumn + painter_.GetHairlineWidth() - 1,
+                           area.top + painter_.Scale(3) - 1},
+                          palette_.frame);
+    if (isActive || !context.IsEnabled())
+        painter_.DrawRoundedRect(context.drawer, context.area, radius, painter_.GetHairlineWidth(),
+                                 isActive ? palette_.frame : palette_.hairline);
+    DrawFocusFrame(context, kControlRadius);
 }
 
-void VoHostStyle::DrawScrollBar(const Face& face) {
-    if (face.first <= 0 && face.last >= 1)
-        return; // all is in view
-    const VoAxis axis = VoGetBarAxis(face.control);
-    const int thickness = brush_.Scale(!face.IsEnabled() ? 2 : face.IsHovered() || face.IsPressed() ? 10 : 6);
-    const VoRange across = VoAlong(face.area, VoAcross(axis));
-    const int start = across.first + (across.last - across.first + 1 - thickness) / 2;
-    const VoRect thumb = VoMakeRect(axis, GetThumb(face.control), {start, start + thickness - 1});
-    brush_.FillRound(face.drawer, thumb, thickness / 2,
-                     !face.IsEnabled()  ? palette_.hairline
-                     : face.IsPressed() ? palette_.light
-                     : face.IsHovered() ? palette_.frame
-                                        : palette_.thumb);
+void VoHostStyle::DrawScrollBar(const DrawContext& context) {
+    if (context.markedStart <= 0 && context.markedEnd >= 1)
+        return; // everything is visible
+    const VoAxis axis = VoGetScrollBarAxis(context.control);
+    const int thickness = painter_.Scale(!context.IsEnabled()                         ? 2
+                                         : context.IsHovered() || context.IsPressed() ? 10
+                                                                                      : 6);
+    const VoRange crossRange = VoGetComponent(context.area, VoGetOtherAxis(axis));
+    const int start = crossRange.first + (crossRange.last - crossRange.first + 1 - thickness) / 2;
+    const VoRect thumb = VoMakeRect(axis, GetThumbRange(context.control), {start, start + thickness - 1});
+    painter_.FillRoundedRect(context.drawer, thumb, thickness / 2,
+                             !context.IsEnabled()  ? palette_.hairline
+                             : context.IsPressed() ? palette_.accent
+                             : context.IsHovered() ? palette_.frame
+                                                   : palette_.thumb);
 }
 
-void VoHostStyle::DrawCaption(const Face& face) {
-    const bool isWindow = face.type == VoControlType::kWindow;
-    const bool isActive = !isWindow || IsActiveWithMenus(face.control);
-    VoRect row = GetCaptionRow(face.control);
-    const int middle = (row.top + row.bottom) / 2;
+void VoHostStyle::DrawCaption(const DrawContext& context) {
+    const bool isWindow = context.type == VoControlType::kWindow;
+    const bool isActive = !isWindow || IsActiveWithMenus(context.control);
+    VoRect contentRect = GetCaptionContentRect(context.control);
+    const int middle = (contentRect.top + contentRect.bottom) / 2;
     if (isWindow && isActive) {
-        brush_.Fill(face.drawer,
-                    VoRectAt({row.left + brush_.Scale(2), middle - brush_.Scale(6) + 1},
-                             {brush_.Scale(3), brush_.Scale(12)}),
-                    palette_.light);
-        row.left += brush_.Scale(12);
+        painter_.FillRect(context.drawer,
+                          VoMakeRectAt({contentRect.left + painter_.Scale(2), middle - painter_.Scale(6) + 1},
+                                       {painter_.Scale(3), painter_.Scale(12)}),
+                          palette_.accent);
+        contentRect.left += painter_.Scale(12);
     }
 
-    const std::vector<VoCaptionPart> parts = GetCaptionParts(face.control);
-    const VoRect text = {row.left, row.top, parts.empty() ? row.right : parts.front().rectangle.left - 1,
-                         row.bottom};
-    const VoFont& font = GetCaptionFont(face.control);
-    const bool isQuiet = !isActive || face.control.GetCaptionType() == VoCaptionType::kSmall;
-    face.drawer.DrawText(font, text, face.control.GetCaption(), kCaptionText,
-                         palette_.text.WithAlpha(!face.IsEnabled() ? palette_.disabledAlpha
-                                                 : isQuiet         ? palette_.quietAlpha
-                                                                   : 255),
-                         VoBlendMode::kAlphablend);
+    const std::vector<VoCaptionPart> parts = GetCaptionParts(context.control);
+    const VoRect textRect = {contentRect.left, contentRect.top,
+                             parts.empty() ? contentRect.right : parts.front().rectangle.left - 1,
+                             contentRect.bottom};
+    const VoFont& font = GetCaptionFont(context.control);
+    const bool isDimmed = !isActive || context.control.GetCaptionType() == VoCaptionType::kSmall;
+    context.drawer.DrawText(font, textRect, context.control.GetCaption(), kCaptionTextFlags,
+                            palette_.text.WithAlpha(!context.IsEnabled() ? palette_.disabledAlpha
+                                                    : isDimmed           ? palette_.dimmedAlpha
+                                                                         : 255),
+                            VoBlendMode::kAlphablend);
     if (!isWindow)
-        brush_.Fill(face.drawer,
-                    {row.left + font.GetTextWidth(face.control.GetCaption()) + brush_.Scale(7), middle,
-                     text.right - (parts.empty() ? 0 : brush_.Scale(6)), middle + brush_.GetHairline() - 1},
-                    palette_.hairline);
+        painter_.FillRect(
+            context.drawer,
+            {contentRect.left + font.GetTextWidth(context.control.GetCaption()) + painter_.Scale(7), middle,
+             textRect.right - (parts.empty() ? 0 : painter_.Scale(6)),
+             middle + painter_.GetHairlineWidth() - 1},
+            palette_.hairline);
 
     for (const VoCaptionPart& part : parts) {
-        const VoCaptionPart* const hovered = GetHoveredPart(face.control);
+        const VoCaptionPart* const hovered = GetHoveredPart(context.control);
         const bool isHovered = hovered && hovered->rectangle == part.rectangle;
         if (isHovered)
-            brush_.FillRound(face.drawer, part.rectangle, brush_.Scale(3),
-                             IsPartHeld() ? palette_.window : palette_.raised);
-        DrawCaptionPart(face, part, isHovered || (isWindow && isActive));
+            painter_.FillRoundedRect(context.drawer, part.rectangle, painter_.Scale(3),
+                                     IsPartPressed() ? palette_.window : palette_.raised);
+        DrawCaptionPart(context, part, isHovered || (isWindow && isActive));
     }
 }
 
-void VoHostStyle::DrawCaptionPart(const Face& face, const VoCaptionPart& part, bool isBright) {
+void VoHostStyle::DrawCaptionPart(const DrawContext& context, const VoCaptionPart& part, bool isHighlighted) {
     using Action = VoCaptionPart::Action;
     VoStdIcon icon = VoStdIcon::kHelp;
-    VoColor color = palette_.text.WithAlpha(isBright ? palette_.iconAlpha : palette_.disabledAlpha);
+    VoColor color = palette_.text.WithAlpha(isHighlighted ? palette_.iconAlpha : palette_.disabledAlpha);
     switch (part.action) {
-    case Action::kClick: {
+    case Action::kClickButton: {
         if (part.button->IsSwitched())
-            color = palette_.light;
+            color = palette_.accent;
         const VoContentData& content = part.button->GetContent();
-        const auto* const ownIcon = std::get_if<VoStdIcon>(&content.image);
-        if (!ownIcon) {
-            face.drawer.DrawText(*smallBold_, part.rectangle, content.GetText(),
-                                 kVoTextCentred | kCaptionText, color, VoBlendMode::kAlphablend);
+        const auto* const buttonIcon = std::get_if<VoStdIcon>(&content.image);
+        if (!buttonIcon) {
+            context.drawer.DrawText(*smallBoldFont_, part.rectangle, content.GetText(),
+                                    kVoTextCentered | kCaptionTextFlags, color, VoBlendMode::kAlphablend);
             return;
         }
-        icon = *ownIcon;
+        icon = *buttonIcon;
         break;
     }
     case Action::kHelp:
         break;
     case Action::kCollapse:
-        icon = face.control.IsCollapsed() ? VoStdIcon::kDown : VoStdIcon::kCollapse;
+        icon = context.control.IsCollapsed() ? VoStdIcon::kDown : VoStdIcon::kCollapse;
         break;
     case Action::kMinimize:
         icon = VoStdIcon::kMinimize;
         break;
     case Action::kMaximize:
-        icon = face.control.IsWindowMaximized() ? VoStdIcon::kUnmaximize : VoStdIcon::kMaximize;
+        icon = context.control.IsWindowMaximized() ? VoStdIcon::kUnmaximize : VoStdIcon::kMaximize;
         break;
     case Action::kClose:
         icon = VoStdIcon::kClose;
         break;
     }
     const int size = GetMetric(VoStyleMetric::kMaxStdIconSizeX);
-    brush_.DrawIcon(face.drawer, VoCentre(part.rectangle, size, size), icon, color);
+    painter_.DrawIcon(context.drawer, VoCenterRect(part.rectangle, size, size), icon, color);
 }
 
 // Parts of lists, trees, tab sets, menu bars and splitters
@@ -356,55 +383,57 @@ void VoHostStyle::DrawCaptionPart(const Face& face, const VoCaptionPart& part, b
 void VoHostStyle::DrawListItemBackground(const VoControl&, VoDrawer& drawer, const VoRect& row,
                                          const VoRowState& state) {
     if (state.isSelected || state.isCurrent)
-        brush_.Fill(drawer, row, state.isSelected ? palette_.hovered : palette_.raised);
-    if (state.isCurrent && state.isOneOfSeveral)
-        brush_.FrameRound(drawer, row, 0, brush_.GetHairline(), palette_.frame);
+        painter_.FillRect(drawer, row, state.isSelected ? palette_.hovered : palette_.raised);
+    if (state.isCurrent && state.isInMultiSelection)
+        painter_.DrawRoundedRect(drawer, row, 0, painter_.GetHairlineWidth(), palette_.frame);
     if (state.isSelected)
-        brush_.Fill(drawer, {row.left, row.top, row.left + brush_.Scale(3) - 1, row.bottom},
-                    GetLight(state.isEnabled));
+        painter_.FillRect(drawer, {row.left, row.top, row.left + painter_.Scale(3) - 1, row.bottom},
+                          GetAccentColor(state.isEnabled));
 }
 
 void VoHostStyle::DrawListItemCheckBox(const VoControl&, VoDrawer& drawer, const VoRect& box,
                                        const VoRowState& state) {
     const int size = GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize);
-    DrawBox(drawer, VoCentre(box, size, size), state.check,
-            state.isEnabled ? drawer.GetVisualState() & kVoStateEnabled : 0);
+    DrawCheckIndicator(drawer, VoCenterRect(box, size, size), state.checkState,
+                       state.isEnabled ? drawer.GetVisualState() & kVoStateEnabled : 0);
 }
 
 void VoHostStyle::DrawTreeExpander(const VoControl&, VoDrawer& drawer, const VoRect& box, bool isOpen) {
-    const int size = brush_.Scale(9), line = brush_.GetHairline(), length = size - 2 * brush_.Scale(2);
-    const VoRect tile = VoCentre(box, size, size);
-    brush_.FillRound(drawer, tile, brush_.Scale(2), palette_.raised);
-    brush_.Fill(drawer, VoCentre(tile, length, line), palette_.text);
+    const int size = painter_.Scale(9), lineWidth = painter_.GetHairlineWidth(),
+              lineLength = size - 2 * painter_.Scale(2);
+    const VoRect tile = VoCenterRect(box, size, size);
+    painter_.FillRoundedRect(drawer, tile, painter_.Scale(2), palette_.raised);
+    painter_.FillRect(drawer, VoCenterRect(tile, lineLength, lineWidth), palette_.text);
     if (!isOpen)
-        brush_.Fill(drawer, VoCentre(tile, line, length), palette_.text);
+        painter_.FillRect(drawer, VoCenterRect(tile, lineWidth, lineLength), palette_.text);
 }
 
 void VoHostStyle::DrawTreeLine(const VoControl&, VoDrawer& drawer, VoPoint from, VoPoint to) {
-    const int thickness = brush_.GetHairline() - 1;
-    brush_.Fill(drawer,
-                {std::min(from.x, to.x), std::min(from.y, to.y),
-                 std::max(from.x, to.x) + (from.x == to.x ? thickness : 0),
-                 std::max(from.y, to.y) + (from.y == to.y ? thickness : 0)},
-                palette_.hairline);
+    const int thickness = painter_.GetHairlineWidth() - 1;
+    painter_.FillRect(drawer,
+                      {std::min(from.x, to.x), std::min(from.y, to.y),
+                       std::max(from.x, to.x) + (from.x == to.x ? thickness : 0),
+                       std::max(from.y, to.y) + (from.y == to.y ? thickness : 0)},
+                      palette_.hairline);
 }
 
 void VoHostStyle::DrawTab(const VoControl& tabSet, VoDrawer& drawer, const VoRect& tab, bool isSelected) {
-    const int radius = brush_.Scale(kRadius), light = brush_.Scale(2);
-    Face face(tabSet, drawer);
-    face.area = tab;
+    const int radius = painter_.Scale(kControlRadius), lineWidth = painter_.Scale(2);
+    DrawContext context(tabSet, drawer);
+    context.area = tab;
     if (isSelected) {
-        // Its foot runs into the page below.
-        brush_.FillRound(drawer, VoInset(tab, 0, 0, 0, -radius), radius, palette_.panel);
-        const int inset = brush_.Scale(10);
-        if (face.IsFocused())
-            DrawFocus(face, kRadius);
+        // Extends the tab into the page below, so that there is no gap between them.
+        painter_.FillRoundedRect(drawer, VoInsetRect(tab, 0, 0, 0, -radius), radius, palette_.panel);
+        const int inset = painter_.Scale(10);
+        if (context.IsFocused())
+            DrawFocusFrame(context, kControlRadius);
         else
-            brush_.Fill(drawer,
-                        {tab.left + inset, tab.top + light, tab.right - inset, tab.top + 2 * light - 1},
-                        GetLight(face.IsEnabled()));
-    } else if (face.Is(kVoStateHovered)) {
-        brush_.FillRound(drawer, VoInset(tab, light), radius, palette_.raised);
+            painter_.FillRect(
+                drawer,
+                {tab.left + inset, tab.top + lineWidth, tab.right - inset, tab.top + 2 * lineWidth - 1},
+                GetAccentColor(context.IsEnabled()));
+    } else if (context.HasState(kVoStateHovered)) {
+        painter_.FillRoundedRect(drawer, VoInsetRect(tab, lineWidth), radius, palette_.raised);
     }
 }
 
@@ -412,25 +441,27 @@ void VoHostStyle::DrawMenuBarItem(const VoControl&, VoDrawer& drawer, const VoRe
                                   bool isEnabled) {
     if (!isSelected)
         return;
-    const int border = brush_.GetHairline(), inset = brush_.Scale(8);
-    const VoRect tile = VoInset(entry, 0, border, 0, border);
-    brush_.FillRound(drawer, tile, brush_.Scale(3), palette_.raised);
-    brush_.Fill(drawer,
-                {tile.left + inset, tile.bottom - brush_.Scale(2), tile.right - inset, tile.bottom - border},
-                GetLight(isEnabled));
+    const int border = painter_.GetHairlineWidth(), inset = painter_.Scale(8);
+    const VoRect tile = VoInsetRect(entry, 0, border, 0, border);
+    painter_.FillRoundedRect(drawer, tile, painter_.Scale(3), palette_.raised);
+    painter_.FillRect(
+        drawer,
+        {tile.left + inset, tile.bottom - painter_.Scale(2), tile.right - inset, tile.bottom - border},
+        GetAccentColor(isEnabled));
 }
 
 void VoHostStyle::DrawSplitterBar(const VoControl&, VoDrawer& drawer, const VoRect& bar, VoAxis axis,
                                   bool isDragged) {
-    const int size = brush_.Scale(2);
+    const int size = painter_.Scale(2);
     if (isDragged) {
         const VoPoint extent =
-            VoMakePoint(axis, VoAlong(VoPoint{bar.GetWidth(), bar.GetHeight()}, axis), size);
-        brush_.Fill(drawer, VoCentre(bar, extent.x, extent.y), palette_.light);
+            VoMakePoint(axis, VoGetComponent(VoPoint{bar.GetWidth(), bar.GetHeight()}, axis), size);
+        painter_.FillRect(drawer, VoCenterRect(bar, extent.x, extent.y), palette_.accent);
         return;
     }
     const bool isHovered = (drawer.GetVisualState() & kVoStateHovered) != 0;
     for (int dot = -1; dot <= 1; ++dot)
-        brush_.Fill(drawer, VoCentre(bar, size, size) + VoMakePoint(axis, dot * brush_.Scale(5), 0),
-                    isHovered ? palette_.text : palette_.frame);
+        painter_.FillRect(drawer,
+                          VoCenterRect(bar, size, size) + VoMakePoint(axis, dot * painter_.Scale(5), 0),
+                          isHovered ? palette_.text : palette_.frame);
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// In the order of `VoStdFont`; sizes are pixels.
+/// The fonts in the order of `VoStdFont`. Sizes are in pixels at scale 1.
 constexpr struct {
     const char* file;
     int size;
@@ -15,32 +15,33 @@ constexpr struct {
     {"InterDisplay-Medium.otf", 24},
 };
 
-/// In the order of `VoStyleMetric`.
+/// The metrics in the order of `VoStyleMetric`, in pixels at scale 1.
 constexpr int kMetrics[] = {
-    4,   2,     // spaces of layouts and of scroll bars in them
-    6,   2,     // between text and picture
-    2,   2,     // around contents
-    22,  14,    // rows of lists and their boxes
-    22,  14,    // those of trees
-    255, 97,    // opacity of pictures, enabled and disabled
-    10,  10, 0, // left and right of a tab's text, overlap
-    8,   8,  0, // those of a menu bar
-    20,         // from a check box to its text
-    16,  16,    // icons
-    32,  32,    // bitmaps
-    6,   6,     // splitters
+    4,   2,     // spacing in layouts: between controls, before a scroll bar
+    6,   2,     // between the text and the image of a control
+    2,   2,     // around text and images
+    22,  14,    // height of list items, size of their check boxes
+    22,  14,    // height of tree items, size of their check boxes
+    255, 97,    // opacity of images in enabled and disabled controls
+    10,  10, 0, // tabs: left and right of the text, overlap
+    8,   8,  0, // entries of menu bars: left and right of the text, overlap
+    20,         // from the left edge of a check box to its text
+    16,  16,    // largest icons
+    32,  32,    // largest bitmaps
+    6,   6,     // thickness of splitters
     4,   4,     // window borders
 };
 
-/// What each type of control needs around its client area, and its size when nothing asks for more.
-struct TypeMeasures {
+/// The sizes of a type of control, in pixels at scale 1: the distances between its edges and its client area,
+/// and its default width and height.
+struct ControlMetrics {
     int left = 0, top = 0, right = 0, bottom = 0;
     int width = 0, height = 0;
 };
-constexpr int kRow = 22;   ///< height of whatever stands in a row of controls
-constexpr int kField = 96; ///< width in which values and texts can be read
+constexpr int kRowHeight = 22;  ///< height of buttons, sliders and other controls with one line of text
+constexpr int kFieldWidth = 96; ///< default width of controls that show a value or text
 
-constexpr TypeMeasures GetMeasures(VoControlType type) {
+constexpr ControlMetrics GetControlMetrics(VoControlType type) {
     switch (type) {
     case VoControlType::kWindow:
         return {8, 8, 8, 8};
@@ -48,25 +49,25 @@ constexpr TypeMeasures GetMeasures(VoControlType type) {
         return {6, 6, 6, 6};
     case VoControlType::kButton:
     case VoControlType::kCaptionButton:
-        return {4, 1, 4, 1, 0, kRow};
+        return {4, 1, 4, 1, 0, kRowHeight};
     case VoControlType::kCheckBox:
     case VoControlType::kStatic:
-        return {0, 0, 0, 0, 0, kRow};
+        return {0, 0, 0, 0, 0, kRowHeight};
     case VoControlType::kTracker:
     case VoControlType::kRotator:
     case VoControlType::kProgressBar:
-        return {6, 1, 6, 1, kField, kRow};
+        return {6, 1, 6, 1, kFieldWidth, kRowHeight};
     case VoControlType::kSwitcher:
-        return {6, 1, 2, 1, kField, kRow};
+        return {6, 1, 2, 1, kFieldWidth, kRowHeight};
     case VoControlType::kEdit:
-        return {6, 1, 2, 1, kField, kRow};
+        return {6, 1, 2, 1, kFieldWidth, kRowHeight};
     case VoControlType::kHorizontalScrollBar:
         return {0, 0, 0, 0, 30, 10};
     case VoControlType::kVerticalScrollBar:
         return {0, 0, 0, 0, 10, 30};
     case VoControlType::kListBox:
     case VoControlType::kTreeControl:
-        return {2, 2, 2, 2, kField, 3 * kRow + 4};
+        return {2, 2, 2, 2, kFieldWidth, 3 * kRowHeight + 4};
     case VoControlType::kMenu:
         return {1, 4, 1, 4};
     case VoControlType::kMenuBar:
@@ -81,65 +82,68 @@ constexpr TypeMeasures GetMeasures(VoControlType type) {
     return {};
 }
 
-constexpr int kWindowCaption = 26;
-constexpr int kSmallCaption = 18, kNormalCaption = 24, kLargeCaption = 30;
-constexpr int kPartSize = 16, kWindowPartWidth = 24; ///< buttons in captions
-constexpr int kPartGap = 4, kGroupGap = 8;
-constexpr int kContentBorder = 2; ///< left of labels
+constexpr int kWindowCaptionHeight = 26;
+constexpr int kSmallCaptionHeight = 18, kNormalCaptionHeight = 24, kLargeCaptionHeight = 30;
+/// The size of caption buttons. In the captions of windows, they are wider.
+constexpr int kCaptionPartSize = 16, kWindowCaptionPartWidth = 24;
+constexpr int kCaptionPartSpacing = 4, kCaptionGroupSpacing = 8;
+constexpr int kTextMargin = 2; ///< space on the left and right of labels and captions
 
 } // namespace
 
-VoHostStyle::VoHostStyle(double scale, const VoPalette& palette) : palette_(palette), brush_(scale) {
+VoHostStyle::VoHostStyle(double scale, const VoPalette& palette) : palette_(palette), painter_(scale) {
     for (std::size_t i = 0; i < std::size(fonts_); ++i) {
-        const auto& [file, size] = VoRowOf(kFonts, static_cast<VoStdFont>(i));
-        fonts_[i] = std::make_unique<VoHostFont>(file, brush_.Scale(size));
+        const auto& [file, size] = VoGetTableRow(kFonts, static_cast<VoStdFont>(i));
+        fonts_[i] = std::make_unique<VoHostFont>(file, painter_.Scale(size));
     }
-    smallBold_ = std::make_unique<VoHostFont>("Inter-SemiBold.otf", brush_.Scale(11));
+    smallBoldFont_ = std::make_unique<VoHostFont>("Inter-SemiBold.otf", painter_.Scale(11));
 }
 
 int VoHostStyle::GetMetric(VoStyleMetric metric) {
-    const int value = VoRowOf(kMetrics, metric);
+    const int value = VoGetTableRow(kMetrics, metric);
     const bool isOpacity = metric == VoStyleMetric::kAlphaEnabled || metric == VoStyleMetric::kAlphaDisabled;
-    return isOpacity ? value : brush_.Scale(value);
+    return isOpacity ? value : painter_.Scale(value);
 }
 
 VoColor VoHostStyle::GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) {
-    const VoColor colors[] = {palette_.text, palette_.light, palette_.hovered, palette_.frame,
-                              palette_.well, palette_.red,   palette_.green,   palette_.blue};
-    const VoColor result = VoRowOf(colors, color);
+    const VoColor colors[] = {palette_.text,   palette_.accent, palette_.hovered, palette_.frame,
+                              palette_.sunken, palette_.red,    palette_.green,   palette_.blue};
+    const VoColor result = VoGetTableRow(colors, color);
     if (color != VoStdColor::kText)
         return result;
     if ((visualState & kVoStateEnabled) == 0)
         return result.WithAlpha(palette_.disabledAlpha);
-    // Labels step back behind what they name. A text that fills its parent is no label.
+    // Makes labels less prominent than the controls that they name. A static text that fills its parent isn't
+    // a label.
     const bool isLabel = control && control->GetControlType() == VoControlType::kStatic &&
                          control->GetParent() && control->GetParent()->GetClientControl() != control;
-    return isLabel ? result.WithAlpha(palette_.quietAlpha) : result;
+    return isLabel ? result.WithAlpha(palette_.dimmedAlpha) : result;
 }
 
-// Pictures
+// Icons and bitmaps
 
 const VoBitmap& VoHostStyle::GetStdIcon(VoStdIcon icon, const VoControl* control, std::uint8_t) {
-    const VoControlFace face = control ? control->GetFace() : VoControlFace();
-    const IconTone tone = face.isSwitched ? IconTone::kLight
-                          : face.isSwitch ? IconTone::kQuiet
-                                          : IconTone::kNormal;
-    auto [place, isNew] = icons_.try_emplace({icon, tone});
+    const VoControlDisplayState displayState = control ? control->GetDisplayState() : VoControlDisplayState();
+    const IconTone tone = displayState.isSwitched ? IconTone::kAccent
+                          : displayState.isSwitch ? IconTone::kDimmed
+                                                  : IconTone::kNormal;
+    auto [entry, isNew] = icons_.try_emplace({icon, tone});
     if (isNew) {
-        const VoColor color = tone == IconTone::kLight   ? palette_.light
-                              : tone == IconTone::kQuiet ? palette_.text.WithAlpha(palette_.disabledAlpha)
-                                                         : palette_.text.WithAlpha(palette_.iconAlpha);
-        VoMakeIconMask(icon, GetMetric(VoStyleMetric::kMaxStdIconSizeX)).RenderToBitmap(place->second, color);
+        const VoColor color = tone == IconTone::kAccent   ? palette_.accent
+                              : tone == IconTone::kDimmed ? palette_.text.WithAlpha(palette_.disabledAlpha)
+                                                          : palette_.text.WithAlpha(palette_.iconAlpha);
+        VoCreateIconMask(icon, GetMetric(VoStyleMetric::kMaxStdIconSizeX))
+            .RenderToBitmap(entry->second, color);
     }
-    return place->second;
+    return entry->second;
 }
 
 const VoBitmap& VoHostStyle::GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) {
-    auto [place, isNew] = bitmaps_.try_emplace(bitmap);
+    auto [entry, isNew] = bitmaps_.try_emplace(bitmap);
     if (isNew)
-        place->second = VoDrawStdBitmap(bitmap, GetMetric(VoStyleMetric::kMaxStdBitmapSizeX), palette_.light,
-                                        palette_.raised);
-    return place->second;
+        entry->second = VoCreateStdBitmap(bitmap, GetMetric(VoStyleMetric::kMaxStdBitmapSizeX),
+                                          palette_.accent, palette_.raised);
+    return entry->second;
 }
 
 // Sizes
@@ -148,38 +152,40 @@ int VoHostStyle::GetCaptionHeight(const VoControl& control) const {
     if (control.GetControlType() == VoControlType::kMenu)
         return 0;
     if (control.GetControlType() == VoControlType::kWindow)
-        return control.GetCaptionType() == VoCaptionType::kNone ? 0 : brush_.Scale(kWindowCaption);
+        return control.GetCaptionType() == VoCaptionType::kNone ? 0 : painter_.Scale(kWindowCaptionHeight);
     switch (control.GetCaptionType()) {
     case VoCaptionType::kSmall:
-        return brush_.Scale(kSmallCaption);
+        return painter_.Scale(kSmallCaptionHeight);
     case VoCaptionType::kNormal:
-        return brush_.Scale(kNormalCaption);
+        return painter_.Scale(kNormalCaptionHeight);
     case VoCaptionType::kLarge:
-        return brush_.Scale(kLargeCaption);
+        return painter_.Scale(kLargeCaptionHeight);
     default:
         return 0;
     }
 }
 
-VoHostStyle::Frame VoHostStyle::GetFrame(const VoControl& control) const {
-    const int caption = GetCaptionHeight(control);
-    const bool isOnPanel = caption != 0 && control.GetControlType() == VoControlType::kControl;
-    const TypeMeasures measures = GetMeasures(isOnPanel ? VoControlType::kPanel : control.GetControlType());
+VoHostStyle::Insets VoHostStyle::GetInsets(const VoControl& control) const {
+    const int captionHeight = GetCaptionHeight(control);
+    const bool isOnPanel = captionHeight != 0 && control.GetControlType() == VoControlType::kControl;
+    const ControlMetrics metrics =
+        GetControlMetrics(isOnPanel ? VoControlType::kPanel : control.GetControlType());
     const auto scale = [this](int length) {
-        return length == 1 ? brush_.GetHairline() : brush_.Scale(length);
+        return length == 1 ? painter_.GetHairlineWidth() : painter_.Scale(length);
     };
-    return {scale(measures.left), scale(measures.top) + caption, scale(measures.right),
-            scale(measures.bottom)};
+    return {scale(metrics.left), scale(metrics.top) + captionHeight, scale(metrics.right),
+            scale(metrics.bottom)};
 }
 
-std::uint8_t VoHostStyle::GetTextShadow(const VoControl* control) {
-    // The light numbers of graphs would get a dark blue fringe on the ground that graphs have.
+std::uint8_t VoHostStyle::GetTextShadowAlpha(const VoControl* control) {
+    // Turns off the text shadow in graphs. On their background, it would look like a dark blue edge around
+    // the bright numbers.
     return control && control->GetControlType() == VoControlType::kControl ? 0 : palette_.textShadow;
 }
 
 int VoHostStyle::ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) {
-    const Frame frame = GetFrame(control);
-    return extent + (axis == VoAxis::kHorizontal ? frame.left + frame.right : frame.top + frame.bottom);
+    const Insets insets = GetInsets(control);
+    return extent + (axis == VoAxis::kHorizontal ? insets.left + insets.right : insets.top + insets.bottom);
 }
 
 int VoHostStyle::OuterToClientExtent(const VoControl& control, VoAxis axis, int extent) {
@@ -192,65 +198,72 @@ VoPoint VoHostStyle::ComputeOuterSize(const VoControl& control, VoPoint clientSi
 }
 
 VoPoint VoHostStyle::GetMinimalClientSize(const VoControl& control) {
-    // Windows have room for the default size of all that lies in them.
+    // Includes the default size, so that windows are large enough to show all controls in their default size.
     const VoPoint size = GetDefaultSize(control);
-    VoPoint least = VoMax({}, {OuterToClientExtent(control, VoAxis::kHorizontal, size.x),
-                               OuterToClientExtent(control, VoAxis::kVertical, size.y)});
+    VoPoint minimum = VoMax({}, {OuterToClientExtent(control, VoAxis::kHorizontal, size.x),
+                                 OuterToClientExtent(control, VoAxis::kVertical, size.y)});
     if (GetCaptionHeight(control) == 0)
-        return least;
+        return minimum;
     const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
     const int partsWidth =
         parts.empty() ? 0 : parts.back().rectangle.right - parts.front().rectangle.left + 1;
-    least.x = std::max(least.x, GetCaptionFont(control).GetTextWidth(control.GetCaption()) + partsWidth +
-                                    brush_.Scale(24));
-    return least;
+    minimum.x = std::max(minimum.x, GetCaptionFont(control).GetTextWidth(control.GetCaption()) + partsWidth +
+                                        painter_.Scale(24));
+    return minimum;
 }
 
 VoPoint VoHostStyle::GetDefaultSize(const VoControl& control) {
-    const TypeMeasures measures = GetMeasures(control.GetControlType());
-    return {brush_.Scale(measures.width), brush_.Scale(measures.height)};
+    const ControlMetrics metrics = GetControlMetrics(control.GetControlType());
+    return {painter_.Scale(metrics.width), painter_.Scale(metrics.height)};
 }
 
 VoPoint VoHostStyle::GetCollapsedSize(const VoControl& control) {
-    const int caption = GetCaptionHeight(control);
-    return {0, caption == 0
-                   ? 0
-                   : caption + brush_.Scale(control.GetControlType() == VoControlType::kWindow ? 8 : 4)};
+    const int captionHeight = GetCaptionHeight(control);
+    return {0,
+            captionHeight == 0
+                ? 0
+                : captionHeight + painter_.Scale(control.GetControlType() == VoControlType::kWindow ? 8 : 4)};
 }
 
-// Places
+// Positions
 
 VoRect VoHostStyle::ComputeClientArea(const VoControl& control, const VoRect& rectangle) {
-    const Frame frame = GetFrame(control);
-    return VoInset(rectangle, frame.left, frame.top, frame.right, frame.bottom);
+    const Insets insets = GetInsets(control);
+    return VoInsetRect(rectangle, insets.left, insets.top, insets.right, insets.bottom);
 }
 
 VoRect VoHostStyle::GetClientRect(const VoControl& control, const VoRect& rectangle) {
     const VoControlType type = control.GetControlType();
     if (type == VoControlType::kButton) {
-        // Pressed down, unless a line of light lies below.
-        const VoControlFace face = control.GetFace();
-        return rectangle + VoPoint{0, (face.isSwitched ? -1 : int{face.isHeld}) * brush_.GetHairline()};
+        // Moves the text of a pressed button down. If the button is switched on, moves the text up instead,
+        // because there is a line below it.
+        const VoControlDisplayState displayState = control.GetDisplayState();
+        return rectangle + VoPoint{0, (displayState.isSwitched ? -1 : int{displayState.isHeldDown}) *
+                                          painter_.GetHairlineWidth()};
     }
-    // Buttons are higher than the text of an edit, which keeps clear of them and of the focus.
+    // Keeps the text of an edit field away from the focus frame and from the buttons in the field.
     if (type == VoControlType::kEdit)
-        return VoInset(rectangle, 0, brush_.Scale(2), brush_.Scale(2), brush_.Scale(2));
+        return VoInsetRect(rectangle, 0, painter_.Scale(2), painter_.Scale(2), painter_.Scale(2));
     if (type != VoControlType::kTracker && type != VoControlType::kSwitcher)
         return rectangle;
-    // Values are written in the middle of what they get: as much as they need, at one end.
+    // Texts of these controls are drawn in the center of their client rect. Returns a rectangle that is only
+    // as wide as the text, so that the text is at the left end of a switcher and at the right end of a
+    // slider.
     const int width =
-        control.GetFont().GetTextWidth(control.GetShownText()) + 2 * brush_.Scale(kContentBorder);
+        control.GetFont().GetTextWidth(control.GetDisplayText()) + 2 * painter_.Scale(kTextMargin);
     if (width >= rectangle.GetWidth())
         return rectangle;
     if (type == VoControlType::kSwitcher)
         return {rectangle.left, rectangle.top, rectangle.left + width - 1, rectangle.bottom};
-    const int above = brush_.GetHairline(); // over the line of light
-    return {rectangle.right - width + 1, rectangle.top - above, rectangle.right, rectangle.bottom - above};
+    // Moves the text of a slider up, away from the bright line at the slider's lower edge.
+    const int upwardShift = painter_.GetHairlineWidth();
+    return {rectangle.right - width + 1, rectangle.top - upwardShift, rectangle.right,
+            rectangle.bottom - upwardShift};
 }
 
 VoRect VoHostStyle::GetValueArea(const VoControl& control) const {
-    return VoInset(control.GetOwnRect(),
-                   brush_.Scale((control.GetVisualState() & kVoStateFocused) != 0 ? 3 : 2));
+    return VoInsetRect(control.GetOwnRect(),
+                       painter_.Scale((control.GetVisualState() & kVoStateFocused) != 0 ? 3 : 2));
 }
 
 double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
@@ -259,43 +272,50 @@ double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
 }
 
 VoRect VoHostStyle::GetTrackerRect(const VoControl& tracker) {
-    constexpr int kNarrow = 128; // needed as a whole to be dragged
-    if (tracker.GetShownSize().x < brush_.Scale(kNarrow))
+    constexpr int kMinWidthForTyping = 128; // at scale 1; a click on a narrower slider only starts a drag
+    if (tracker.GetCurrentSize().x < painter_.Scale(kMinWidthForTyping))
         return {};
     VoRect text = tracker.GetClientRect();
-    text.left = std::max(text.left, tracker.GetShownSize().x * 3 / 5);
+    text.left = std::max(text.left, tracker.GetCurrentSize().x * 3 / 5);
     return text;
 }
 
-VoRange VoHostStyle::GetThumb(const VoControl& scrollBar) const {
-    const VoAxis axis = VoGetBarAxis(scrollBar);
-    const int length = VoAlong(scrollBar.GetShownSize(), axis);
-    const VoControlFace face = scrollBar.GetFace();
-    const int least = std::min(brush_.Scale(20), length);
-    const int thumb = std::clamp(static_cast<int>((face.last - face.first) * length), least, length);
-    // A thumb that is longer than its share travels less far.
-    const double hidden = 1 - (face.last - face.first);
-    const double share = hidden > 0 ? std::min(face.first / hidden, 1.0) : 0;
-    const int start = static_cast<int>(std::lround(share * (length - thumb)));
-    return {start, start + thumb - 1};
+VoRange VoHostStyle::GetThumbRange(const VoControl& scrollBar) const {
+    const VoAxis axis = VoGetScrollBarAxis(scrollBar);
+    const int length = VoGetComponent(scrollBar.GetCurrentSize(), axis);
+    const VoControlDisplayState displayState = scrollBar.GetDisplayState();
+    const int minThumbLength = std::min(painter_.Scale(20), length);
+    const int thumbLength =
+        std::clamp(static_cast<int>((displayState.markedEnd - displayState.markedStart) * length),
+                   minThumbLength, length);
+    // Moves the thumb by the same fraction of its travel by which the contents are scrolled. It then reaches
+    // both ends, even if its minimum length makes it longer than the visible fraction.
+    const double hiddenFraction = 1 - (displayState.markedEnd - displayState.markedStart);
+    const double scrolledFraction =
+        hiddenFraction > 0 ? std::min(displayState.markedStart / hiddenFraction, 1.0) : 0;
+    const int start = static_cast<int>(std::lround(scrolledFraction * (length - thumbLength)));
+    return {start, start + thumbLength - 1};
 }
 
 int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScrollRange& range,
                                       const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kRelease)
+    if (event.kind == VoInputKind::kLeftRelease)
         return range.position;
-    const VoAxis axis = VoGetBarAxis(scrollBar);
-    const int place = VoAlong(event.point, axis);
-    const VoRange thumb = GetThumb(scrollBar);
-    const int length = thumb.last - thumb.first + 1;
-    if (event.kind != VoInputKind::kMove) // beside the thumb, its middle comes to the mouse
-        thumbGrab_ = thumb.Contains(place) ? place - thumb.first : length / 2;
-    const int way = VoAlong(scrollBar.GetShownSize(), axis) - length;
-    if (way <= 0)
+    const VoAxis axis = VoGetScrollBarAxis(scrollBar);
+    const int mousePosition = VoGetComponent(event.point, axis);
+    const VoRange thumb = GetThumbRange(scrollBar);
+    const int thumbLength = thumb.last - thumb.first + 1;
+    // A click outside the thumb moves the center of the thumb to the mouse.
+    if (event.kind != VoInputKind::kMouseMove)
+        thumbGrabOffset_ = thumb.Contains(mousePosition) ? mousePosition - thumb.first : thumbLength / 2;
+    const int travel = VoGetComponent(scrollBar.GetCurrentSize(), axis) - thumbLength;
+    if (travel <= 0)
         return range.position;
-    const double share = std::clamp(static_cast<double>(place - thumbGrab_) / way, 0.0, 1.0);
-    const double last = std::max<double>(range.minimum, static_cast<double>(range.maximum) - range.page + 1);
-    return static_cast<int>(std::floor(range.minimum + share * (last - range.minimum) + 0.5));
+    const double fraction =
+        std::clamp(static_cast<double>(mousePosition - thumbGrabOffset_) / travel, 0.0, 1.0);
+    const double maxPosition =
+        std::max<double>(range.minimum, static_cast<double>(range.maximum) - range.pageSize + 1);
+    return static_cast<int>(std::floor(range.minimum + fraction * (maxPosition - range.minimum) + 0.5));
 }
 
 // Captions
@@ -303,25 +323,25 @@ int VoHostStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScroll
 const VoFont& VoHostStyle::GetCaptionFont(const VoControl& control) const {
     if (control.GetControlType() == VoControlType::kWindow ||
         control.GetCaptionType() == VoCaptionType::kNormal)
-        return *VoRowOf(fonts_, VoStdFont::kBold);
-    return control.GetCaptionType() == VoCaptionType::kSmall ? *smallBold_
-                                                             : *VoRowOf(fonts_, VoStdFont::kLarge1);
+        return *VoGetTableRow(fonts_, VoStdFont::kBold);
+    return control.GetCaptionType() == VoCaptionType::kSmall ? *smallBoldFont_
+                                                             : *VoGetTableRow(fonts_, VoStdFont::kLarge1);
 }
 
-VoRect VoHostStyle::GetCaptionRow(const VoControl& control) const {
-    const int top = brush_.Scale(2), bottom = top + GetCaptionHeight(control) - 1,
-              width = control.GetShownSize().x;
+VoRect VoHostStyle::GetCaptionContentRect(const VoControl& control) const {
+    const int top = painter_.Scale(2), bottom = top + GetCaptionHeight(control) - 1,
+              width = control.GetCurrentSize().x;
     if (control.GetControlType() == VoControlType::kWindow)
-        return {brush_.Scale(8), top, width - brush_.Scale(8) - 1, bottom};
-    // In line with the labels and controls below it.
-    const Frame frame = GetFrame(control);
-    return {frame.left + brush_.Scale(kContentBorder), top, width - frame.right - 1, bottom};
+        return {painter_.Scale(8), top, width - painter_.Scale(8) - 1, bottom};
+    // Aligns the caption with the labels and controls below it.
+    const Insets insets = GetInsets(control);
+    return {insets.left + painter_.Scale(kTextMargin), top, width - insets.right - 1, bottom};
 }
 
 bool VoHostStyle::IsPointOnCaption(const VoControl& control, VoPoint point) {
-    const VoRect row = GetCaptionRow(control);
+    const VoRect row = GetCaptionContentRect(control);
     return GetCaptionHeight(control) != 0 &&
-           VoRect{0, 0, control.GetShownSize().x - 1, row.bottom}.Contains(point);
+           VoRect{0, 0, control.GetCurrentSize().x - 1, row.bottom}.Contains(point);
 }
 
 std::vector<VoCaptionPart> VoHostStyle::GetCaptionParts(const VoControl& control) {
@@ -330,37 +350,37 @@ std::vector<VoCaptionPart> VoHostStyle::GetCaptionParts(const VoControl& control
     if (GetCaptionHeight(control) == 0)
         return parts;
     const bool isWindow = control.GetControlType() == VoControlType::kWindow;
-    const VoControlOptions& options = control.Options();
+    const VoControlOptions& options = control.GetOptions();
     for (const auto& button : control.GetCaptionButtons())
         parts.push_back({.button = button.get()});
     if (control.ShowsHelpButton())
         parts.push_back({Action::kHelp});
-    if (options.isCollapsable)
+    if (options.isCollapsible)
         parts.push_back({Action::kCollapse});
     if (isWindow && VoGetDesktop().CanMinimize(control))
         parts.push_back({Action::kMinimize});
-    if (isWindow && !options.isFixed && (options.isResizableX || options.isResizableY))
+    if (isWindow && !options.hasFixedBounds && (options.isResizableX || options.isResizableY))
         parts.push_back({Action::kMaximize});
     if (isWindow)
         parts.push_back({Action::kClose});
 
-    const VoRect row = GetCaptionRow(control);
+    const VoRect row = GetCaptionContentRect(control);
     const auto getWidth = [&](const VoCaptionPart& part) {
-        const int width = brush_.Scale(isWindow ? kWindowPartWidth : kPartSize);
+        const int width = painter_.Scale(isWindow ? kWindowCaptionPartWidth : kCaptionPartSize);
         const bool hasText =
             part.button && !std::holds_alternative<VoStdIcon>(part.button->GetContent().image);
-        return hasText ? std::max(width, smallBold_->GetTextWidth(part.button->GetContent().GetText()) +
-                                             brush_.Scale(kPartGap))
+        return hasText ? std::max(width, smallBoldFont_->GetTextWidth(part.button->GetContent().GetText()) +
+                                             painter_.Scale(kCaptionPartSpacing))
                        : width;
     };
-    const int height = std::min(brush_.Scale(isWindow ? kRow : kPartSize), row.GetHeight());
+    const int height = std::min(painter_.Scale(isWindow ? kRowHeight : kCaptionPartSize), row.GetHeight());
     int right = row.right;
     for (auto part = parts.rbegin(); part != parts.rend(); ++part) {
-        if (part->button && part->button->EndsGroup())
-            right -= brush_.Scale(kGroupGap);
+        if (part->button && part->button->IsLastInGroup())
+            right -= painter_.Scale(kCaptionGroupSpacing);
         const int width = getWidth(*part), top = row.top + (row.GetHeight() - height) / 2;
         part->rectangle = {right - width + 1, top, right, top + height - 1};
-        right -= width + brush_.Scale(isWindow ? 0 : kPartGap);
+        right -= width + painter_.Scale(isWindow ? 0 : kCaptionPartSpacing);
     }
     return parts;
 }
@@ -368,24 +388,25 @@ std::vector<VoCaptionPart> VoHostStyle::GetCaptionParts(const VoControl& control
 bool VoHostStyle::FilterEvent(VoControl& control, const VoInputEvent& event) {
     if (VoHostStyleBase::FilterEvent(control, event))
         return true;
-    const bool isTitleDoubleClick = event.kind == VoInputKind::kDoubleClick && control.IsWindow() &&
-                                    IsPointOnCaption(control, event.point) && !control.Options().isFixed;
+    const bool isTitleDoubleClick = event.kind == VoInputKind::kLeftDoubleClick && control.IsWindow() &&
+                                    IsPointOnCaption(control, event.point) &&
+                                    !control.GetOptions().hasFixedBounds;
     if (isTitleDoubleClick)
         VoToggleMaximized(control);
     return isTitleDoubleClick;
 }
 
 void VoHostStyle::GetWindowShape(const VoControl& window, VoAlphaMask& shape) {
-    const VoPoint size = window.GetShownSize();
+    const VoPoint size = window.GetCurrentSize();
     const bool fillsScreen = window.IsWindowMaximized();
-    const int designed = fillsScreen                                         ? 0
-                         : window.GetControlType() == VoControlType::kWindow ? kWindowRadius
-                                                                             : kMenuRadius;
-    const int radius = std::min({brush_.Scale(designed), size.x / 2, size.y / 2});
-    const VoAlphaMask& corners = brush_.GetCorners(radius, radius);
+    const int unscaledRadius = fillsScreen                                         ? 0
+                               : window.GetControlType() == VoControlType::kWindow ? kWindowRadius
+                                                                                   : kMenuRadius;
+    const int radius = std::min({painter_.Scale(unscaledRadius), size.x / 2, size.y / 2});
+    const VoAlphaMask& corners = painter_.GetCornerMask(radius, radius);
     shape.Resize(size.x, size.y, 255);
     for (int y = 0; y < 2 * radius; ++y)
         for (int x = 0; x < 2 * radius; ++x)
-            shape.SetValue(x < radius ? x : x + size.x - 2 * radius, y < radius ? y : y + size.y - 2 * radius,
-                           corners.GetValue(x, y));
+            shape.SetCoverage(x < radius ? x : x + size.x - 2 * radius,
+                              y < radius ? y : y + size.y - 2 * radius, corners.GetCoverage(x, y));
 }

@@ -1,27 +1,27 @@
 #pragma once
 
 #include "gui/control/enumerations.h"
-#include "host/look/brush.h"
 #include "host/look/font.h"
 #include "host/look/palette.h"
 #include "host/look/style_base.h"
+#include "host/look/style_painter.h"
 
-/// The look of the host's windows, for long evenings in dim rooms. Other colours are another palette; the measures
-/// stand in host_style.cpp, and control_painter.cpp draws.
+/// The style of the host's windows. The palette defines the colors, and host_style.cpp the sizes. The drawing
+/// functions are in control_painter.cpp.
 class VoHostStyle final : public VoHostStyleBase {
 public:
-    /// Scale 1 is for screens of about 96 pixels an inch. Everything is drawn anew for others, nothing
-    /// stretched.
+    /// Creates the style for a screen. Scale 1 is for about 96 pixels per inch. At other scales, icons and
+    /// fonts are rendered again instead of being stretched.
     explicit VoHostStyle(double scale = 1, const VoPalette& palette = {});
 
     const VoBitmap& GetStdIcon(VoStdIcon icon, const VoControl* control, std::uint8_t visualState) override;
     const VoBitmap& GetStdBitmap(VoStdBitmap bitmap, const VoControl*, std::uint8_t) override;
     const VoFont& GetFont(VoStdFont font, const VoControl*, std::uint8_t) override {
-        return *VoRowOf(fonts_, font);
+        return *VoGetTableRow(fonts_, font);
     }
     VoColor GetValue(VoStdColor color, const VoControl* control, std::uint8_t visualState) override;
     int GetMetric(VoStyleMetric metric) override;
-    std::uint8_t GetTextShadow(const VoControl* control) override;
+    std::uint8_t GetTextShadowAlpha(const VoControl* control) override;
 
     int ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) override;
     int OuterToClientExtent(const VoControl& control, VoAxis axis, int extent) override;
@@ -29,8 +29,8 @@ public:
     VoPoint GetMinimalClientSize(const VoControl& control) override;
     VoPoint GetDefaultSize(const VoControl& control) override;
     VoPoint GetCollapsedSize(const VoControl& control) override;
-    int ScaleWidth(int width) override { return brush_.Scale(width); }
-    int ScaleHeight(int height) override { return brush_.Scale(height); }
+    int ScaleWidth(int width) override { return painter_.Scale(width); }
+    int ScaleHeight(int height) override { return painter_.Scale(height); }
 
     VoRect ComputeClientArea(const VoControl& control, const VoRect& rectangle) override;
     VoRect GetClientRect(const VoControl& control, const VoRect& rectangle) override;
@@ -62,51 +62,54 @@ public:
                              const VoInputEvent& event) override;
 
 private:
-    // Radii of the design.
-    static constexpr int kWindowRadius = 7, kPanelRadius = 6, kRadius = 4, kMenuRadius = 4, kBoxRadius = 3,
-                         kFieldRadius = 2;
+    // Radii of rounded corners, in pixels at scale 1
+    static constexpr int kWindowRadius = 7, kPanelRadius = 6, kControlRadius = 4, kMenuRadius = 4,
+                         kCheckBoxRadius = 3, kFieldRadius = 2;
 
-    /// Pixels that the decorations take on each side of the client area.
-    struct Frame {
+    /// The distances between the edges of a control and its client area, in pixels.
+    struct Insets {
         int left, top, right, bottom;
     };
-    Frame GetFrame(const VoControl& control) const;
-    /// 0 without a caption.
+    Insets GetInsets(const VoControl& control) const;
+    /// Returns the height of the control's caption, or 0 if it has none.
     int GetCaptionHeight(const VoControl& control) const;
-    /// The row in which text and buttons of a caption stand.
-    VoRect GetCaptionRow(const VoControl& control) const;
+    /// Returns the part of a caption that contains its text and its buttons.
+    VoRect GetCaptionContentRect(const VoControl& control) const;
     const VoFont& GetCaptionFont(const VoControl& control) const;
-    /// The part of a tracker in which its value is marked.
+    /// Returns the part of a slider in which a bar shows the value.
     VoRect GetValueArea(const VoControl& control) const;
-    /// Along the bar, in its own coordinates.
-    VoRange GetThumb(const VoControl& scrollBar) const;
+    /// Returns the first and the last pixel of the thumb along the scroll bar, relative to the start of the
+    /// scroll bar.
+    VoRange GetThumbRange(const VoControl& scrollBar) const;
 
-    // How each kind of control looks.
-    struct Face;
-    void DrawGround(const Face& face);
-    void DrawWindow(const Face& face);
-    void DrawButton(const Face& face);
-    void DrawSwitchedLine(const Face& face, const VoRect& area);
-    void DrawCheckBox(const Face& face);
-    void DrawCheckIcon(const Face& face);
-    void DrawTracker(const Face& face);
-    void DrawWell(const Face& face, int radius);
-    void DrawScrollBar(const Face& face);
-    void DrawCaption(const Face& face);
-    void DrawCaptionPart(const Face& face, const VoCaptionPart& part, bool isBright);
-    void DrawFocus(const Face& face, int radius);
-    void DrawBox(VoDrawer& drawer, const VoRect& box, VoCheckBoxState check, std::uint8_t visualState);
+    // Drawing of the individual types of controls
+    struct DrawContext;
+    void DrawBackground(const DrawContext& context);
+    void DrawWindow(const DrawContext& context);
+    void DrawButton(const DrawContext& context);
+    void DrawAccentLine(const DrawContext& context, const VoRect& area);
+    void DrawCheckBox(const DrawContext& context);
+    void DrawCheckBoxWithIcon(const DrawContext& context);
+    void DrawSlider(const DrawContext& context);
+    void DrawSunkenField(const DrawContext& context, int radius);
+    void DrawScrollBar(const DrawContext& context);
+    void DrawCaption(const DrawContext& context);
+    void DrawCaptionPart(const DrawContext& context, const VoCaptionPart& part, bool isHighlighted);
+    void DrawFocusFrame(const DrawContext& context, int radius);
+    void DrawCheckIndicator(VoDrawer& drawer, const VoRect& box, VoCheckBoxState checkState,
+                            std::uint8_t visualState);
 
-    /// A line of light under what is set; where nothing can be set, only a trace of it.
-    VoColor GetLight(bool isEnabled) const { return isEnabled ? palette_.light : palette_.frame; }
+    /// Returns the color of lines that mark a value or an active switch. It is less bright for disabled
+    /// controls.
+    VoColor GetAccentColor(bool isEnabled) const { return isEnabled ? palette_.accent : palette_.frame; }
 
-    enum class IconTone { kNormal, kQuiet, kLight };
+    enum class IconTone { kNormal, kDimmed, kAccent };
 
     const VoPalette palette_;
-    VoBrush brush_;
+    VoStylePainter painter_;
     std::unique_ptr<const VoHostFont> fonts_[static_cast<std::size_t>(VoStdFont::kCount)];
-    std::unique_ptr<const VoHostFont> smallBold_; ///< of small captions
+    std::unique_ptr<const VoHostFont> smallBoldFont_; ///< for small captions
     std::map<std::pair<VoStdIcon, IconTone>, VoBitmap> icons_;
     std::map<VoStdBitmap, VoBitmap> bitmaps_;
-    int thumbGrab_ = 0; ///< from the thumb's start to the mouse that drags it
+    int thumbGrabOffset_ = 0; ///< distance from the start of the dragged thumb to the mouse
 };

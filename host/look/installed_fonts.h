@@ -5,12 +5,13 @@
 
 struct FT_FaceRec_;
 
-// The fonts that the system has, beside those of the host. They are looked for at the first time, which takes a moment.
-// Any thread may ask.
+// Access to all fonts that are installed on the system. The first call takes longer, because it lists the
+// fonts. Any thread may call these functions.
 
-/// Where a font file of that name lies; empty when there is none.
-std::string VoFindInstalledFont(const std::string& name);
-/// Draws a character that the host's own fonts lack with others, those first that the user's language prefers: `draw` gets a
-/// font in that size and the character's number in it, until it answers true. False when no font will do.
-bool VoDrawByInstalledFonts(char32_t character, int pixelSize,
-                            const std::function<bool(FT_FaceRec_* font, unsigned glyph)>& draw);
+/// Returns the path of the installed font file with this name, or an empty string if there is none.
+std::string VoFindInstalledFont(const std::string& fileName);
+/// Draws a character with an installed font. Prefers fonts for the user's language. Calls `drawGlyph` with
+/// one font after the other until it returns true. The font has the requested size, and `glyph` is the index
+/// of the character in this font. Returns false if no font can draw the character.
+bool VoDrawWithInstalledFonts(char32_t character, int pixelSize,
+                              const std::function<bool(FT_FaceRec_* font, unsigned glyph)>& drawGlyph);

@@ -7,22 +7,22 @@
 
 namespace {
 
-/// The share of an extent that lies before a pixel: 0 for its first, 1 for its last one.
-double GetShare(int place, int extent) {
-    return extent > 1 ? std::clamp(static_cast<double>(place) / (extent - 1), 0.0, 1.0) : 0;
+/// Converts a pixel position to a fraction of the extent: 0 for the first pixel, 1 for the last one.
+double GetFraction(int position, int extent) {
+    return extent > 1 ? std::clamp(static_cast<double>(position) / (extent - 1), 0.0, 1.0) : 0;
 }
 
 } // namespace
 
 VoHostPlainStyle::BlockFont::BlockFont(int blockWidth)
-    : VoFont(9, 12, 1),
-      image_(blockWidth, 8), block_{.advance = 7, .yOffset = 1, .image = &image_}, blank_{.advance = 7} {
-    for (int y = 0; y < image_.GetHeight(); ++y)
-        for (int x = 0; x < image_.GetWidth(); ++x)
-            image_.SetValue(x, y, 255);
+    : VoFont(9, 12, 1), blockMask_(blockWidth, 8),
+      blockGlyph_{.advance = 7, .yOffset = 1, .image = &blockMask_}, emptyGlyph_{.advance = 7} {
+    for (int y = 0; y < blockMask_.GetHeight(); ++y)
+        for (int x = 0; x < blockMask_.GetWidth(); ++x)
+            blockMask_.SetCoverage(x, y, 255);
 }
 
-VoBitmap VoHostPlainStyle::MakeIcon() {
+VoBitmap VoHostPlainStyle::CreateIcon() {
     VoBitmap icon(kIconSize, kIconSize);
     icon.Fill(VoColor(0xff000000));
     return icon;
@@ -31,7 +31,7 @@ VoBitmap VoHostPlainStyle::MakeIcon() {
 VoColor VoHostPlainStyle::GetValue(VoStdColor color, const VoControl*, std::uint8_t) {
     static constexpr std::uint32_t kColors[] = {0xff000000, 0xff808080, 0xffffff00, 0xffffffff,
                                                 0xff404040, 0xffff0000, 0xff00ff00, 0xff0000ff};
-    return VoColor(VoRowOf(kColors, color));
+    return VoColor(VoGetTableRow(kColors, color));
 }
 
 int VoHostPlainStyle::GetMetric(VoStyleMetric metric) {
@@ -58,9 +58,9 @@ int VoHostPlainStyle::GetMetric(VoStyleMetric metric) {
 std::vector<VoCaptionPart> VoHostPlainStyle::GetCaptionParts(const VoControl& control) {
     const auto& buttons = control.GetCaptionButtons();
     std::vector<VoCaptionPart> parts;
-    int x = control.GetShownSize().x - static_cast<int>(buttons.size()) * kIconSize;
+    int x = control.GetCurrentSize().x - static_cast<int>(buttons.size()) * kIconSize;
     for (const auto& button : buttons) {
-        parts.push_back({.rectangle = VoRectAt({x, 0}, {kIconSize, kIconSize}), .button = button.get()});
+        parts.push_back({.rectangle = VoMakeRectAt({x, 0}, {kIconSize, kIconSize}), .button = button.get()});
         x += kIconSize;
     }
     return parts;
@@ -80,15 +80,16 @@ void VoHostPlainStyle::DrawListItemBackground(const VoControl&, VoDrawer& drawer
 }
 
 double VoHostPlainStyle::GetTrackerPosition(const VoControl& tracker, int x) {
-    return GetShare(x, tracker.GetShownSize().x);
+    return GetFraction(x, tracker.GetCurrentSize().x);
 }
 
 int VoHostPlainStyle::GetScrollBarPosition(const VoControl& scrollBar, const VoScrollRange& range,
                                            const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kRelease)
+    if (event.kind == VoInputKind::kLeftRelease)
         return range.position;
-    const VoAxis axis = VoGetBarAxis(scrollBar);
-    const double share = GetShare(VoAlong(event.point, axis), VoAlong(scrollBar.GetShownSize(), axis));
+    const VoAxis axis = VoGetScrollBarAxis(scrollBar);
+    const double fraction =
+        GetFraction(VoGetComponent(event.point, axis), VoGetComponent(scrollBar.GetCurrentSize(), axis));
     const double length = static_cast<double>(range.maximum) - range.minimum;
-    return static_cast<int>(std::floor(range.minimum + share * length + 0.5));
+    return static_cast<int>(std::floor(range.minimum + fraction * length + 0.5));
 }

@@ -5,18 +5,18 @@
 #include "graphics/font.h"
 #include "host/look/style_base.h"
 
-/// A look without frames, of which every measure is known, for tests: blocks as letters, black squares as
-/// icons, and nothing drawn but the ground of windows and menus and the chosen rows.
+/// A simple style for tests, in which all sizes are known. Characters are blocks, icons are black squares,
+/// and controls have no frames. It only draws the background of windows, menus and selected rows.
 class VoHostPlainStyle final : public VoHostStyleBase {
 public:
     const VoBitmap& GetStdIcon(VoStdIcon, const VoControl*, std::uint8_t) override { return icon_; }
     const VoBitmap& GetStdBitmap(VoStdBitmap, const VoControl*, std::uint8_t) override { return icon_; }
     const VoFont& GetFont(VoStdFont font, const VoControl*, std::uint8_t) override {
-        return font == VoStdFont::kBold ? bold_ : normal_;
+        return font == VoStdFont::kBold ? boldFont_ : normalFont_;
     }
     VoColor GetValue(VoStdColor color, const VoControl*, std::uint8_t) override;
     int GetMetric(VoStyleMetric metric) override;
-    std::uint8_t GetTextShadow(const VoControl*) override { return 0; }
+    std::uint8_t GetTextShadowAlpha(const VoControl*) override { return 0; }
 
     int ClientToOuterExtent(const VoControl&, VoAxis, int extent) override { return extent; }
     int OuterToClientExtent(const VoControl&, VoAxis, int extent) override { return extent; }
@@ -33,7 +33,7 @@ public:
         return control.GetVisibleRect().Contains(point);
     }
     bool IsPointOnCaption(const VoControl&, VoPoint) override { return false; }
-    /// Squares over the upper right corner of the control, the last button outermost.
+    /// Returns a row of squares in the upper right corner of the control, one for each caption button.
     std::vector<VoCaptionPart> GetCaptionParts(const VoControl& control) override;
 
     void DrawControl(const VoControl& control, VoDrawer& drawer) override;
@@ -52,25 +52,25 @@ public:
                              const VoInputEvent& event) override;
 
 private:
-    /// Every character but the blanks is a block.
+    /// A font in which all visible characters look like the same block.
     class BlockFont final : public VoFont {
     public:
         explicit BlockFont(int blockWidth);
         const VoGlyph& GetGlyph(char16_t character) const override {
-            return character > u' ' ? block_ : blank_;
+            return character > u' ' ? blockGlyph_ : emptyGlyph_;
         }
 
     private:
-        VoAlphaMask image_;
-        VoGlyph block_;
-        VoGlyph blank_;
+        VoAlphaMask blockMask_;
+        VoGlyph blockGlyph_;
+        VoGlyph emptyGlyph_;
     };
 
     static constexpr int kIconSize = 16;
 
-    BlockFont normal_{6};
-    BlockFont bold_{7};
-    VoBitmap icon_ = MakeIcon();
+    BlockFont normalFont_{6};
+    BlockFont boldFont_{7};
+    VoBitmap icon_ = CreateIcon();
 
-    static VoBitmap MakeIcon();
+    static VoBitmap CreateIcon();
 };

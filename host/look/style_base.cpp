@@ -6,15 +6,16 @@
 
 namespace {
 
-/// The control may end by it.
-void Act(VoControl& control, const VoCaptionPart& part) {
+/// Performs the action of a caption part. This may destroy the control.
+void PerformAction(VoControl& control, const VoCaptionPart& part) {
     switch (part.action) {
-    case VoCaptionPart::Action::kClick:
+    case VoCaptionPart::Action::kClickButton:
         return part.button->Click(control);
     case VoCaptionPart::Action::kHelp:
         return VoGetWindowsConfiguration()->ShowHelp(control);
     case VoCaptionPart::Action::kCollapse:
-        return VoGrowOnScreen(control.GetWindow(), [&] { control.SetCollapsed(!control.IsCollapsed()); });
+        return VoResizeAndKeepOnScreen(control.GetWindow(),
+                                       [&] { control.SetCollapsed(!control.IsCollapsed()); });
     case VoCaptionPart::Action::kMinimize:
         return VoGetDesktop().MinimizeWindow(control);
     case VoCaptionPart::Action::kMaximize:
@@ -38,62 +39,62 @@ void VoToggleMaximized(VoControl& window) {
         window.Maximize();
 }
 
-void VoGrowOnScreen(VoControl& window, const std::function<void()>& grow) {
-    const VoPoint old = VoGetDesktop().GetWindowRect(window).GetSize();
-    grow();
-    const VoPoint size = VoGetDesktop().GetWindowRect(window).GetSize();
-    if (VoMax(old, size) != old)
+void VoResizeAndKeepOnScreen(VoControl& window, const std::function<void()>& resize) {
+    const VoPoint oldSize = VoGetDesktop().GetWindowRect(window).GetSize();
+    resize();
+    const VoPoint newSize = VoGetDesktop().GetWindowRect(window).GetSize();
+    if (VoMax(oldSize, newSize) != oldSize)
         window.MoveOntoScreen();
 }
 
-VoDrawer& VoHostStyleBase::Drawers::AcquireDrawer(const VoControl& control) {
-    return *new VoDrawerToVoBitmap(nothing_, style_, &control, control.GetVisualState(),
-                                   control.GetFontIndex());
+VoDrawer& VoHostStyleBase::MeasuringDrawers::AcquireDrawer(const VoControl& control) {
+    return *new VoDrawerToVoBitmap(emptyBitmap_, style_, &control, control.GetVisualState(),
+                                   control.GetStdFont());
 }
 
-void VoHostStyleBase::Hover(VoControl* control, const VoCaptionPart& part) {
-    if (hoveredControl_ == control && hovered_.rectangle == part.rectangle)
+void VoHostStyleBase::SetHoveredPart(VoControl* control, const VoCaptionPart& part) {
+    if (hoveredControl_ == control && hoveredPart_.rectangle == part.rectangle)
         return;
     if (hoveredControl_)
-        hoveredControl_->RepaintRect(hovered_.rectangle);
+        hoveredControl_->RepaintRect(hoveredPart_.rectangle);
     hoveredControl_ = control;
-    hovered_ = part;
+    hoveredPart_ = part;
     if (control)
         control->RepaintRect(part.rectangle);
 }
 
 bool VoHostStyleBase::FilterEvent(VoControl& control, const VoInputEvent& event) {
-    if (!event.IsMouse())
+    if (!event.IsMouseEvent())
         return false;
-    const bool isRelease = event.kind == VoInputKind::kRelease;
-    if (isHeld_ && hoveredControl_) {
-        // All of the mouse belongs to the held button, wherever it is.
+    const bool isRelease = event.kind == VoInputKind::kLeftRelease;
+    if (isPressed_ && hoveredControl_) {
+        // While a part is pressed, the control only gets events for entering and leaving it.
         if (!isRelease)
-            return event.kind != VoInputKind::kEnter && event.kind != VoInputKind::kLeave;
-        VoControl& held = *hoveredControl_;
-        const VoCaptionPart part = hovered_;
-        isHeld_ = false;
-        held.ReleaseMouseCapture();
-        held.RepaintRect(part.rectangle);
-        if (part.rectangle.Contains(control.MapPoint(event.point, held)))
-            Act(held, part);
+            return event.kind != VoInputKind::kMouseEnter && event.kind != VoInputKind::kMouseLeave;
+        VoControl& pressedControl = *hoveredControl_;
+        const VoCaptionPart part = hoveredPart_;
+        isPressed_ = false;
+        pressedControl.ReleaseMouseCapture();
+        pressedControl.RepaintRect(part.rectangle);
+        if (part.rectangle.Contains(control.MapPointTo(event.point, pressedControl)))
+            PerformAction(pressedControl, part);
         return true;
     }
-    isHeld_ = false;
+    isPressed_ = false;
 
     const std::vector<VoCaptionPart> parts = GetCaptionParts(control);
     const auto part = std::ranges::find_if(parts, [&](const VoCaptionPart& candidate) {
-        return event.kind != VoInputKind::kLeave && candidate.rectangle.Contains(event.point);
+        return event.kind != VoInputKind::kMouseLeave && candidate.rectangle.Contains(event.point);
     });
     if (part == parts.end()) {
         if (hoveredControl_ == &control)
-            Hover(nullptr, {});
+            SetHoveredPart(nullptr, {});
         return false;
     }
-    Hover(&control, *part);
-    if (event.kind != VoInputKind::kPress && event.kind != VoInputKind::kDoubleClick)
+    SetHoveredPart(&control, *part);
+    if (event.kind != VoInputKind::kLeftPress && event.kind != VoInputKind::kLeftDoubleClick)
         return false;
-    isHeld_ = true;
+    isPressed_ = true;
     control.SetMouseCapture();
     control.RepaintRect(part->rectangle);
     return true;

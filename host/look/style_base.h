@@ -7,67 +7,70 @@
 
 #include <vector>
 
-/// Something in a caption that can be clicked.
+/// A part of a caption that the user can click.
 struct VoCaptionPart {
-    enum class Action { kClick, kHelp, kCollapse, kMinimize, kMaximize, kClose };
+    enum class Action { kClickButton, kHelp, kCollapse, kMinimize, kMaximize, kClose };
 
-    Action action = Action::kClick;
-    VoRect rectangle = {};             ///< in the control
-    VoCaptionButton* button = nullptr; ///< of `kClick`
+    Action action = Action::kClickButton;
+    VoRect rectangle = {};             ///< in coordinates of the control
+    VoCaptionButton* button = nullptr; ///< only for `kClickButton`, otherwise null
 };
 
-/// What all looks of the host have in common: captions whose buttons work, and drawers to measure with.
+/// The base class of the host's styles. It handles mouse events in captions, and provides drawers for
+/// measuring text.
 class VoHostStyleBase : public VoStyle {
 public:
-    /// The clickable parts of a control's caption as they lie now, from left to right.
+    /// Returns the clickable parts of a control's caption, from left to right.
     virtual std::vector<VoCaptionPart> GetCaptionParts(const VoControl& control) = 0;
 
     bool FilterEvent(VoControl& control, const VoInputEvent& event) override;
-    ControlState& GetControlState(const VoControl&) override { return drawers_; }
+    ControlState& GetControlState(const VoControl&) override { return measuringDrawers_; }
 
 protected:
-    /// The part under the mouse, while nothing else is pressed; nothing of other controls.
+    /// Returns the part of the control's caption that is under the mouse, or null. A pressed part stays the
+    /// hovered one until the mouse button is released.
     const VoCaptionPart* GetHoveredPart(const VoControl& control) const {
-        return hoveredControl_ == &control ? &hovered_ : nullptr;
+        return hoveredControl_ == &control ? &hoveredPart_ : nullptr;
     }
-    /// Whether the part under the mouse is held.
-    bool IsPartHeld() const { return isHeld_; }
+    /// Returns whether the mouse button is held on the hovered part.
+    bool IsPartPressed() const { return isPressed_; }
 
 private:
-    /// Drawers to measure with, which nothing is ever drawn with.
-    class Drawers final : public ControlState {
+    /// A source of drawers that only measure text and never draw.
+    class MeasuringDrawers final : public ControlState {
     public:
-        explicit Drawers(VoStyle& style) : style_(style) {}
+        explicit MeasuringDrawers(VoStyle& style) : style_(style) {}
         VoDrawer& AcquireDrawer(const VoControl& control) override;
         void ReleaseDrawer(const VoControl&, VoDrawer& drawer) override { delete &drawer; }
 
     private:
         VoStyle& style_;
-        VoBitmap nothing_;
+        VoBitmap emptyBitmap_;
     };
 
-    void Hover(VoControl* control, const VoCaptionPart& part);
+    void SetHoveredPart(VoControl* control, const VoCaptionPart& part);
 
-    Drawers drawers_{*this};
+    MeasuringDrawers measuringDrawers_{*this};
     VoLink<VoControl> hoveredControl_;
-    VoCaptionPart hovered_;
-    bool isHeld_ = false;
+    VoCaptionPart hoveredPart_;
+    bool isPressed_ = false;
 };
 
-/// Along which a scroll bar lies.
-inline VoAxis VoGetBarAxis(const VoControl& scrollBar) {
+inline VoAxis VoGetScrollBarAxis(const VoControl& scrollBar) {
     return scrollBar.GetControlType() == VoControlType::kHorizontalScrollBar ? VoAxis::kHorizontal
                                                                              : VoAxis::kVertical;
 }
 
-/// Of the host's windows.
+/// Returns the desktop, which is the window manager of the host.
 VoHostDesktop& VoGetDesktop();
 
-/// Fills the work area with a window, or gives it its former place back.
+/// Maximizes a window, or restores it if it is maximized.
 void VoToggleMaximized(VoControl& window);
 
-/// Does what may make a window larger, and fetches what lies beside the screen then.
-void VoGrowOnScreen(VoControl& window, const std::function<void()>& grow);
+/// Calls `resize`, which changes the size of the window. If the window has become larger, moves it back onto
+/// the screen.
+void VoResizeAndKeepOnScreen(VoControl& window, const std::function<void()>& resize);
 
-/// Where a caption button lies in its control; empty in a look that isn't the host's.
+/// Returns the rectangle of a caption button in the control. Returns an empty one if the style isn't derived
+/// from `VoHostStyleBase`.
 VoRect VoGetCaptionButtonRect(const VoControl& control, const VoCaptionButton& button);

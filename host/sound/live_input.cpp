@@ -1,6 +1,6 @@
 #include "host/sound/live_input.h"
 
-#include "host/end_signals.h"
+#include "host/termination_signals.h"
 
 #include <algorithm>
 #include <atomic>
@@ -18,80 +18,109 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 std::atomic<int> lastSignal = 0;
-std::atomic<Clock::time_point> lastTime;
-std::atomic<bool> hasSender = false; ///< else a named pipe may wait for one for ever
-std::atomic<bool> isStopped = false; ///< a second later no more is read, whatever the sender does
+std::atomic<Clock::time_point> lastSignalTime;
+std::atomic<bool> hasSender = false;       ///< whether another program has opened the pipe for writing
+std::atomic<bool> isStopRequested = false; ///< whether reading must end soon, even if the sender continues
 
-// Only the thread that reads knows these.
-bool hasBegun = false; ///< the sound
-/// With a sender that may go on though the sound is stopped. Until it begins, it may have a whole night to decode.
-Clock::duration patience = std::chrono::seconds(30);
-Clock::time_point lastLook; ///< for more of it
+enum class SoundStart { kNone, kBeforeSignal, kAfterSignal };
 
-extern "C" void EndSound(int signal) {
-    constexpr std::chrono::seconds kMashing(2);
+// Only the thread that reads the pipe uses these variables.
+SoundStart soundStart = SoundStart::kNone; ///< when the first data arrived
+Clock::duration countedTime{};             ///< how much of the time limit has been used
+Clock::time_point lastPollEnd;
+
+/// Returns how long the sender may continue after a stop request:
+/// - 30 seconds if it hasn't sent any data yet, because it may have to decode hours of sound first.
+/// - One second if its first data arrived before the first termination signal, such as Ctrl-C. The sender may
+///   have received the signal, too, and then only sends the rest.
+/// - Without limit if its first data arrived after this signal. Such a sender collects a whole recording
+///   until the signal, then sends it, and ends by itself.
+Clock::duration GetTimeLimit() {
+    switch (soundStart) {
+    case SoundStart::kNone:
+        return std::chrono::seconds(30);
+    case SoundStart::kBeforeSignal:
+        return std::chrono::seconds(1);
+    case SoundStart::kAfterSignal:
+        break;
+    }
+    return Clock::duration::max();
+}
+
+extern "C" void OnTerminationSignal(int signal) {
+    constexpr std::chrono::seconds kRepeatInterval(2);
     const Clock::time_point now = Clock::now();
-    if (now - lastTime.load() < kMashing && (isStopped || signal == SIGINT)) // but "kill" after Ctrl-C counts
+    // Ignores repeated signals, but accepts "kill" directly after Ctrl-C.
+    if (now - lastSignalTime.load() < kRepeatInterval && (isStopRequested || signal == SIGINT))
         return;
-    if (isStopped || !hasSender)
-        VoEndBySignal(signal);
-    lastTime = now;
-    isStopped = lastSignal != 0 || signal != SIGINT; // others may come to this program alone
+    if (isStopRequested || !hasSender)
+        VoTerminateBySignal(signal);
+    lastSignalTime = now;
+    // The first Ctrl-C also reaches the sender, which then ends by itself. Other signals may not reach it.
+    isStopRequested = lastSignal != 0 || signal != SIGINT;
     lastSignal = signal;
 }
 
-/// Whether a pipe has something to read, if only its end.
-bool WaitForMore(const VoSystemFile& pipe, bool mayBeOver) {
-    constexpr int kPause = 100;                    // ms: a signal may reach another thread
-    constexpr int kSilence = 500;                  // ms: behind a sound that may be over
-    constexpr std::chrono::seconds kLastMoment(1); // for a sender that got the signal, too
-    constexpr std::chrono::milliseconds kAway(2);  // counts at most: a disk may stand still
-    pollfd input{pipe.GetDescriptor(), POLLIN, 0};
-    while (patience.count() > 0) {
-        const Clock::time_point start = Clock::now();
-        const bool isThere = ::poll(&input, 1, mayBeOver ? kSilence : kPause) > 0;
-        const Clock::duration away = start - std::exchange(lastLook, Clock::now());
-        if (isStopped)
-            patience -= lastLook - start + std::min<Clock::duration>(away, kAway);
-        // What begins only behind a signal was collected until then: it comes whole, and ends.
-        if (isThere && !std::exchange(hasBegun, true))
-            patience = lastSignal == 0 ? kLastMoment : Clock::duration::max();
-        if (isThere || mayBeOver)
-            return isThere;
+/// Waits until data arrives or the sender closes the pipe. Returns false if the sound has ended: because the
+/// time limit after a stop request is over, or because no data arrives although the sound may be complete.
+bool WaitForInput(const VoSystemFile& pipe, bool mayHaveEnded) {
+    constexpr int kPollInterval = 100; // ms; a signal doesn't interrupt `poll` if another thread receives it
+    constexpr int kEndTimeout = 500;   // ms
+    // The time between two calls of `poll` counts only up to this value, because a slow disk can delay the
+    // next call.
+    constexpr std::chrono::milliseconds kMaxCountedDelay(2);
+    pollfd pollRequest{pipe.GetDescriptor(), POLLIN, 0};
+    while (countedTime < GetTimeLimit()) {
+        const Clock::time_point pollStart = Clock::now();
+        const bool hasInput = ::poll(&pollRequest, 1, mayHaveEnded ? kEndTimeout : kPollInterval) > 0;
+        const Clock::duration timeSinceLastPoll = pollStart - std::exchange(lastPollEnd, Clock::now());
+        if (isStopRequested)
+            countedTime +=
+                lastPollEnd - pollStart + std::min<Clock::duration>(timeSinceLastPoll, kMaxCountedDelay);
+        if (hasInput && soundStart == SoundStart::kNone) {
+            soundStart = lastSignal == 0 ? SoundStart::kBeforeSignal : SoundStart::kAfterSignal;
+            countedTime = {}; // the new time limit begins now
+        }
+        if (hasInput || mayHaveEnded)
+            return hasInput;
     }
-    return ::poll(&input, 1, 0) > 0 && (input.revents & POLLHUP) != 0; // what a sender has left that is gone
+    // The time limit is over. If the sender has closed the pipe, the data that is still in it is read, too.
+    return ::poll(&pollRequest, 1, 0) > 0 && (pollRequest.revents & POLLHUP) != 0;
 }
 
 } // namespace
 
-bool VoBeginLiveSound(const std::string& path) {
+bool VoBeginLiveInputIfPipe(const std::string& path) {
     std::error_code error;
     if (!std::filesystem::is_other(path == "-" ? "/dev/stdin" : path, error))
         return false;
-    constexpr int kLargestPipe = 1 << 20; // bytes: recorders drop what has to wait until the library is there
-    ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kLargestPipe);
+    // Enlarges the pipe at standard input, because recorders drop samples if it gets full while this program
+    // still starts.
+    constexpr int kMaxPipeSize = 1 << 20; // bytes
+    ::fcntl(STDIN_FILENO, F_SETPIPE_SZ, kMaxPipeSize);
     hasSender = path == "-";
-    VoAnswerEndSignals(EndSound);
+    VoSetTerminationSignalHandler(OnTerminationSignal);
     return true;
 }
 
-bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count,
-                     bool mayBeOver) {
+bool VoReadLiveInput(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& readBytes,
+                     bool mayHaveEnded) {
     hasSender = true;
-    count = 0;
-    while (count < buffer.size() && WaitForMore(pipe, mayBeOver)) {
-        const ssize_t got = ::read(pipe.GetDescriptor(), buffer.data() + count, buffer.size() - count);
-        if (got == 0)
+    readBytes = 0;
+    while (readBytes < buffer.size() && WaitForInput(pipe, mayHaveEnded)) {
+        const ssize_t result =
+            ::read(pipe.GetDescriptor(), buffer.data() + readBytes, buffer.size() - readBytes);
+        if (result == 0)
             return true;
-        if (got > 0)
-            count += static_cast<std::size_t>(got);
+        if (result > 0)
+            readBytes += static_cast<std::size_t>(result);
         else if (errno != EINTR)
             return false;
     }
     return true;
 }
 
-void VoEndAsTheSoundDid() {
+void VoTerminateByReceivedSignal() {
     if (lastSignal != 0)
-        VoEndBySignal(lastSignal);
+        VoTerminateBySignal(lastSignal);
 }

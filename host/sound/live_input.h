@@ -6,26 +6,34 @@
 #include <span>
 #include <string>
 
-// Whoever records ends the recorder by Ctrl-C, which reaches this program, too. Where it reads a pipe, signals therefore end
-// only the sound:
+// Live input is sound that another program, such as a recorder, sends through a pipe. Users stop the recorder
+// with Ctrl-C, which sends a signal to both programs. While this program reads a pipe, signals therefore have
+// these effects:
 //
-// 1. Ctrl-C lets the sender bring the last that it has. The sound ends with it.
-// 2. A further one, "kill" or a closed terminal ends a sound whose sender goes on all the same: a second later no more is read.
-//    A disk or a player that takes its time makes it longer, for much may still wait in a chain.
-//    One that hasn't begun has half a minute to do so, and then comes whole: another program may have collected it.
-// 3. What came is processed and saved. Whoever can't wait for that ends the program by yet another one.
+// 1. The first Ctrl-C doesn't end reading, so that the sender can still send its last samples. The sound ends
+//    when the sender closes the pipe.
+// 2. After a second Ctrl-C, "kill" or a closed terminal, reading ends within one second, even if the sender
+//    continues. The time that this program spends on processing and writing hardly counts, because a lot of
+//    sound may still wait in the pipe.
+// 3. A further signal terminates this program at once. Otherwise, the received sound is processed and saved.
 //
-// Mashed keys count once: a further Ctrl-C comes more than two seconds after the last one that counted. Until a named pipe has
-// its sender, who may never come, any signal ends the program.
+// Some senders collect a whole recording and send it only after the first signal. If no sound has arrived
+// before this signal, step 2 therefore gives the sender 30 seconds to start, and then reads its whole sound.
 //
-// A recording was to end like that, and the program succeeds. Where something failed it goes by the signal in the end, so that
-// a script with more of the same ends, too.
+// A signal is ignored within two seconds after the previous one, because users may press the keys repeatedly.
+// Only "kill" and a closed terminal count directly after the first Ctrl-C. Until another program opens a
+// named pipe for writing, any signal terminates this program.
+//
+// If the user ends a recording with a signal, the exit status still reports success. If an error occurs as
+// well, the program terminates by the signal, so that a shell script that has called it stops, too.
 
-/// Whether a sound comes from a pipe. From then on signals do what is said above.
-bool VoBeginLiveSound(const std::string& path);
-/// The next bytes of a pipe; `count` receives fewer than asked only at the end of the sound. Where it may be over, half a second
-/// without more is its end: its sender may keep the pipe open. Answers false when the system refuses.
-bool VoReadLiveSound(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& count,
-                     bool mayBeOver);
-/// By the signal that it got meanwhile; returns if there was none.
-void VoEndAsTheSoundDid();
+/// Returns whether `path` is a pipe. If it is, signals have the effects described above from now on.
+bool VoBeginLiveInputIfPipe(const std::string& path);
+/// Reads from a pipe until `buffer` is full. `readBytes` receives the number of bytes, which is smaller only
+/// at the end of the sound. Set `mayHaveEnded` if the sound may be complete although the sender keeps the
+/// pipe open. Half a second without data then counts as the end. Returns false if a system error occurs.
+bool VoReadLiveInput(const VoSystemFile& pipe, std::span<std::byte> buffer, std::size_t& readBytes,
+                     bool mayHaveEnded);
+/// Terminates the program by the last signal that it received during live input. Does nothing if there was
+/// none.
+void VoTerminateByReceivedSignal();

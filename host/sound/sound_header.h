@@ -1,44 +1,49 @@
 #pragma once
 
 #include "core/stream/stream.h"
-#include "host/sound/sound_source.h"
+#include "host/sound/sound_decoder.h"
 
 #include <algorithm>
 #include <limits>
 #include <span>
 #include <vector>
 
-/// Recorders that can't know a length yet claim one from here to 2 GB, or as much below 4 GB.
-inline constexpr std::int64_t kVoOpenLength = 0x7FFFE000;
-constexpr bool VoIsOpenLength(std::int64_t bytes) {
-    constexpr std::int64_t kHalf = std::int64_t{1} << 31; // of what four bytes hold
-    return bytes <= 2 * kHalf && (bytes - 1) % kHalf >= kVoOpenLength;
+/// The lowest placeholder for an unknown length, in bytes. While recorders don't know the length of a sound,
+/// they declare one that is slightly below 2 GB or 4 GB.
+inline constexpr std::int64_t kVoMinPlaceholderLength = 0x7FFFE000;
+/// Returns whether a declared length in bytes is probably a placeholder.
+constexpr bool VoIsPlaceholderLength(std::int64_t length) {
+    constexpr std::int64_t kTwoGigabytes = std::int64_t{1} << 31;
+    return length <= 2 * kTwoGigabytes && (length - 1) % kTwoGigabytes >= kVoMinPlaceholderLength;
 }
 
-/// What the header of a sound file says of its length, and what libsndfile would misunderstand in it. Recorders write the
-/// length last, so that it is missing where they were ended before.
+/// The length that the header of a sound file declares, and a correction if libsndfile would misinterpret the
+/// header. Recorders write the length last, so it is missing if they were terminated.
 struct VoSoundHeader {
-    static constexpr std::int64_t kNowhere = std::numeric_limits<std::int64_t>::max();
+    static constexpr std::int64_t kUnknownSize = std::numeric_limits<std::int64_t>::max();
 
-    std::int64_t end = kNowhere; ///< of the file in bytes, when it says so
-    bool lacksEnd = false;       ///< it doesn't, though it should
+    std::int64_t declaredFileSize = kUnknownSize; ///< size of the file in bytes, if declared
+    bool isUnfinished = false;                    ///< whether the header should declare the size, but doesn't
 
-    std::int64_t mendedPlace = 0;         ///< where libsndfile would misunderstand it
-    std::vector<std::byte> mendedBytes{}; ///< what it should read there; empty when there is nothing to mend
+    std::int64_t patchOffset = 0;        ///< position of the incorrect bytes in the file
+    std::vector<std::byte> patchBytes{}; ///< correct bytes; empty if no correction is needed
 
-    /// What the length means for a file that has so many bytes. Some don't count the first ones as others do.
-    VoSoundSource::State GetState(std::int64_t fileSize) const {
-        return lacksEnd                                ? VoSoundSource::State::kUnfinished
-               : end != kNowhere && end > fileSize + 8 ? VoSoundSource::State::kCut
-                                                       : VoSoundSource::State::kWhole;
+    /// Compares the declared size with the real one. A difference of 8 bytes is accepted, because programs
+    /// disagree whether the size includes the first 8 bytes of the file.
+    VoSoundDecoder::State GetState(std::int64_t fileSize) const {
+        return isUnfinished ? VoSoundDecoder::State::kUnfinishedHeader
+               : declaredFileSize != kUnknownSize && declaredFileSize > fileSize + 8
+                   ? VoSoundDecoder::State::kTruncated
+                   : VoSoundDecoder::State::kComplete;
     }
-    /// How long libsndfile should take a file of that size for.
-    std::int64_t Limit(std::int64_t fileSize) const {
-        return mendedBytes.empty() ? fileSize : std::min(fileSize, end);
+    /// Returns the file size to report to libsndfile. With a corrected header, libsndfile may read samples up
+    /// to the end of the file, so this size excludes data that follows the sound.
+    std::int64_t GetReadableSize(std::int64_t fileSize) const {
+        return patchBytes.empty() ? fileSize : std::min(fileSize, declaredFileSize);
     }
-    /// Mends what was read from `position` on.
-    void Mend(std::int64_t position, std::span<std::byte> bytes) const;
+    /// Corrects `bytes`, which were read from `position` in the file.
+    void ApplyPatch(std::int64_t position, std::span<std::byte> bytes) const;
 };
 
-/// Reads it from the start of a file.
+/// Reads the header at the start of `file`. If the file type is unknown, the result declares nothing.
 VoSoundHeader VoReadSoundHeader(VoStream& file);

@@ -1,21 +1,21 @@
 #include "host/sound/sound_reader.h"
 
 #include "audio/files/audio_file.h"
-#include "audio/files/limits.h"
+#include "audio/files/sample_limits.h"
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
-#include "core/row_of.h"
 #include "core/stream/memory_stream.h"
+#include "core/table_row.h"
 #include "core/text/formatter.h"
 #include "host/input_file.h"
-#include "host/sound/flac_sound.h"
-#include "host/sound/mpeg_sound.h"
-#include "host/sound/ogg_sound.h"
+#include "host/sound/flac_sound_decoder.h"
+#include "host/sound/mpeg_sound_decoder.h"
+#include "host/sound/ogg_sound_decoder.h"
 #include "host/sound/sound_stream.h"
 #include "host/sound/voc_stream.h"
-#include "host/sound/wave_start.h"
+#include "host/sound/wave_header.h"
 
 #include <array>
 #include <cerrno>
@@ -28,78 +28,85 @@
 
 namespace {
 
-enum class Kind { kFLAC, kMPEG, kOgg, kVOC, kOther, kNone };
+enum class FileType { kFLAC, kMPEG, kOgg, kVOC, kOther, kNone };
 
-/// Passes over the tags that people put before a sound.
-Kind FindKind(VoStream& file) {
-    constexpr int kMostTags = 100;
+/// Detects the type of a sound file by its first bytes. Skips ID3 tags, and leaves the position of `file`
+/// directly after them.
+FileType DetectFileType(VoStream& file) {
+    constexpr int kMaxTags = 100;
     std::array<std::uint8_t, 10> bytes{};
     const auto startsWith = [&](std::string_view text) {
         return std::equal(text.begin(), text.end(), bytes.begin());
     };
-    std::int64_t place = 0;
-    for (int i = 0; i < kMostTags; ++i) {
+    std::int64_t offset = 0;
+    for (int i = 0; i < kMaxTags; ++i) {
         bytes = {};
-        file.Seek(place);
-        file.ReadUpTo(std::as_writable_bytes(std::span(bytes)));
+        file.Seek(offset);
+        file.ReadUntilFull(std::as_writable_bytes(std::span(bytes)));
         if (!startsWith("ID3"))
             break;
-        place += 10 + (bytes[6] << 21 | bytes[7] << 14 | bytes[8] << 7 | bytes[9]);
+        offset += 10 + (bytes[6] << 21 | bytes[7] << 14 | bytes[8] << 7 | bytes[9]);
     }
-    file.Seek(place);
+    file.Seek(offset);
     const bool isMPEG = bytes[0] == 0xFF && bytes[1] >= 0xE0 && (bytes[1] & 0x18) != 0x08 &&
                         (bytes[1] & 0x06) != 0 && bytes[2] < 0xF0 && (bytes[2] & 0x0C) != 0x0C;
-    // libsndfile would believe samples that look like it.
-    if (isMPEG && place == 0 && !VoHasMPEGFrames(file))
-        return Kind::kNone;
-    return startsWith("fLaC")         ? Kind::kFLAC
-           : startsWith("OggS")       ? Kind::kOgg
-           : startsWith("Creative V") ? Kind::kVOC
-           : isMPEG                   ? Kind::kMPEG
-                                      : Kind::kOther;
+    // Raw samples aren't supported, but they can look like the start of an MPEG frame. libsndfile would then
+    // decode them as MPEG audio.
+    if (isMPEG && offset == 0 && !VoHasMPEGFrames(file))
+        return FileType::kNone;
+    return startsWith("fLaC")         ? FileType::kFLAC
+           : startsWith("OggS")       ? FileType::kOgg
+           : startsWith("Creative V") ? FileType::kVOC
+           : isMPEG                   ? FileType::kMPEG
+                                      : FileType::kOther;
 }
 
-/// Whether one may play it when it is complete, by the first bytes that a pipe has brought.
-bool BeginsLikeSound(std::span<const std::byte> bytes) {
+/// Returns whether `bytes`, the first ones from a pipe, look like the start of a sound file.
+bool StartsLikeSound(std::span<const std::byte> bytes) {
     VoMemoryStream start;
     start.AttachExternal(bytes);
-    const std::string_view name(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    const Kind kind = FindKind(start);
-    return name.starts_with("ID3") ||
-           (kind == Kind::kOther ? VoSndfileSound(start).IsKnown() : kind != Kind::kNone);
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const FileType fileType = DetectFileType(start);
+    return text.starts_with("ID3") ||
+           (fileType == FileType::kOther ? VoSndfileSoundDecoder(start).IsRecognized()
+                                         : fileType != FileType::kNone);
 }
 
-/// Keeps all of a pipe in a file without a name: most readers of sound go back and forth. Of what is no sound it keeps
-/// nothing, for that may never end. `failure` says why there is no more of it than the file has.
-VoSystemFile CollectPipe(VoSoundStream& pipe, std::vector<std::byte> bytes, VoString& failure) {
-    constexpr std::size_t kPart = 1 << 20, kTwoFrames = 1 << 12;
-    const std::size_t known = bytes.size();
-    // MPEG audio is told from quiet samples by its second frame.
-    if (known > 0 && bytes[0] == std::byte{0xFF}) {
-        bytes.resize(kTwoFrames);
-        bytes.resize(known + pipe.ReadUpTo(std::span(bytes).subspan(known)));
+/// Copies the data of a pipe to a temporary file, because most decoders must be able to seek. `buffer`
+/// contains the bytes that were already read. If they don't look like a sound, copies nothing, because the
+/// pipe may never end. If copying fails, `errorMessage` receives the reason, and the file contains the data
+/// copied so far.
+VoSystemFile CopyPipeToTemporaryFile(VoSoundStream& pipe, std::vector<std::byte> buffer,
+                                     VoString& errorMessage) {
+    constexpr std::size_t kBufferSize = 1 << 20, kMaxSizeOfTwoMPEGFrames = 1 << 12;
+    const std::size_t initialSize = buffer.size();
+    // Reads enough bytes for two MPEG frames. A single frame is no proof, because quiet samples can look like
+    // one.
+    if (initialSize > 0 && buffer[0] == std::byte{0xFF}) {
+        buffer.resize(kMaxSizeOfTwoMPEGFrames);
+        buffer.resize(initialSize + pipe.ReadUntilFull(std::span(buffer).subspan(initialSize)));
     }
     std::string path = VoJoinPath(VoGetSystemPath(VoSystemFolder::kTemp), "vohost-XXXXXX").ToUTF8();
     VoSystemFile file(::mkostemp(path.data(), O_CLOEXEC));
     ::unlink(path.c_str());
     try {
-        std::size_t count = BeginsLikeSound(bytes) ? bytes.size() : 0;
-        for (; count > 0; count = pipe.Read(bytes)) {
-            if (!file.Write(std::span(bytes).first(count)))
-                VoThrow(
-                    VoFormat("\"{0}\" has no room for all that comes from the pipe: save it as a file first.",
-                             VoGetSystemPath(VoSystemFolder::kTemp)));
-            bytes.resize(kPart);
+        std::size_t count = StartsLikeSound(buffer) ? buffer.size() : 0;
+        for (; count > 0; count = pipe.Read(buffer)) {
+            if (!file.Write(std::span(buffer).first(count)))
+                VoThrow(VoFormat("There isn't enough space in \"{0}\" for the sound from the pipe: save it "
+                                 "as a file first.",
+                                 VoGetSystemPath(VoSystemFolder::kTemp)));
+            buffer.resize(kBufferSize);
         }
     } catch (const VoException& thrown) {
-        failure = thrown.GetMessage();
+        errorMessage = thrown.GetMessage();
     }
     file.Seek(0, SEEK_SET);
     return file;
 }
 
-/// How libsndfile calls such samples without a header.
-SF_INFO DescribeSamples(const VoWaveStart& wave) {
+/// Describes the samples of a WAVE file for libsndfile, which then reads them without the header.
+SF_INFO ToSndfileFormat(const VoWaveHeader& waveHeader) {
     constexpr int kFormats[] = {0,
                                 SF_FORMAT_PCM_U8,
                                 SF_FORMAT_PCM_16,
@@ -108,16 +115,16 @@ SF_INFO DescribeSamples(const VoWaveStart& wave) {
                                 SF_FORMAT_FLOAT,
                                 SF_FORMAT_DOUBLE};
     SF_INFO info{};
-    info.format = SF_FORMAT_RAW | SF_ENDIAN_LITTLE | VoRowOf(kFormats, wave.samples);
-    info.channels = wave.channels;
-    info.samplerate = wave.sampleRate;
+    info.format = SF_FORMAT_RAW | SF_ENDIAN_LITTLE | VoGetTableRow(kFormats, waveHeader.sampleFormat);
+    info.channels = waveHeader.channels;
+    info.samplerate = waveHeader.sampleRate;
     return info;
 }
 
-/// The system's own format, and whatever else it reads as a whole.
-class VoLoadedSound final : public VoSoundSource {
+/// A decoder for the formats that only `VoLoadAudioFile` supports. It keeps the whole sound in memory.
+class VoLoadedSoundDecoder final : public VoSoundDecoder {
 public:
-    explicit VoLoadedSound(VoSampleBuffer sound) : sound_(std::move(sound)) {
+    explicit VoLoadedSoundDecoder(VoSampleBuffer sound) : sound_(std::move(sound)) {
         format_ = {sound_.GetChannelCount(), sound_.GetSampleRate()};
         length_ = sound_.GetLength();
     }
@@ -138,23 +145,25 @@ private:
 
 } // namespace
 
-VoSoundReader::VoSoundReader(const std::string& path) : name_(VoString::FromUTF8(path)) {
+VoSoundReader::VoSoundReader(const std::string& path) : displayName_(VoString::FromUTF8(path)) {
     std::error_code error;
     if (path != "-")
-        VoCheckInput(path);
+        VoValidateInputFile(path);
     else if (::isatty(STDIN_FILENO) != 0)
-        VoThrow("\"-\" takes sound that another program sends here by \"|\", and there is none.",
-                kVoCannotOpen);
+        VoThrow(
+            "\"-\" reads sound that another program sends with \"|\", but none does: name a file instead.",
+            kVoCannotOpen);
     if (path != "-" && std::filesystem::is_regular_file(path, error) &&
         std::filesystem::file_size(path, error) == 0)
-        ThrowEmpty();
+        ThrowEmptyFile();
     Open(path);
-    format_ = source_->GetFormat();
-    WarnOf(source_->GetState());
-    if (length_ && *length_ < missing_)
-        WarnOf(VoSoundSource::State::kCut);
-    if (format_.sampleRate > kVoHighestSampleRate)
-        VoThrow(VoFormat("\"{0}\" is damaged: no sound has {1} samples a second.", name_, format_.sampleRate),
+    format_ = decoder_->GetFormat();
+    SetWarningOrThrow(decoder_->GetState());
+    if (length_ && *length_ < missingFrames_)
+        SetWarningOrThrow(VoSoundDecoder::State::kTruncated);
+    if (format_.sampleRate > kVoMaxSampleRate)
+        VoThrow(VoFormat("\"{0}\" is damaged: its sample rate of {1} Hz is impossible.", displayName_,
+                         format_.sampleRate),
                 kVoBadData);
 }
 
@@ -162,149 +171,158 @@ void VoSoundReader::Open(const std::string& path) {
     VoSystemFile file(path == "-" ? ::dup(STDIN_FILENO) : -1);
     if (path != "-")
         file.Open(path, false);
-    if (!file.IsOpen()) // others may keep it for themselves
-        VoThrow(VoFormat("\"{0}\" can't be read: {1}.", name_,
+    if (!file.IsOpen()) // for example because another program uses a device exclusively
+        VoThrow(VoFormat("\"{0}\" can't be read: {1}.", displayName_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
-    file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
-    isPiped_ = file_->IsPipe();
-    VoWaveStart wave;
-    if (wave.Find(*file_))
-        return OpenSamples(wave);
-    if (isPiped_) {
-        file = CollectPipe(*file_, std::move(wave.bytes), warning_);
+    stream_ = std::make_unique<VoSoundStream>(std::move(file), displayName_);
+    isFromPipe_ = stream_->IsPipe();
+    VoWaveHeader waveHeader;
+    if (waveHeader.ReadToFirstSample(*stream_))
+        return OpenUncompressed(waveHeader);
+    if (isFromPipe_) {
+        file = CopyPipeToTemporaryFile(*stream_, std::move(waveHeader.readBytes), warning_);
         if (!file.IsOpen())
-            VoThrow(warning_, kVoCannotOpen);
-        file_ = std::make_unique<VoSoundStream>(std::move(file), name_);
+            VoThrow(VoFormat("No temporary file can be created in \"{0}\": set TMPDIR to another folder.",
+                             VoGetSystemPath(VoSystemFolder::kTemp)),
+                    kVoCannotOpen);
+        stream_ = std::make_unique<VoSoundStream>(std::move(file), displayName_);
     }
-    const bool isCut = !warning_.IsEmpty();
-    const auto isOpen = [this] { return source_ && source_->GetFormat().channels > 0; };
-    file_->Seek(0);
-    OpenPacked(wave.isMPEG);
-    if (!isOpen() && VoSameName(VoGetPathExtension(name_), "mp3")) { // whatever it begins with
-        file_->Seek(0);
-        OpenPacked(true);
+    const bool isTruncated = !warning_.IsEmpty();
+    const auto hasSound = [this] { return decoder_ && decoder_->GetFormat().channels > 0; };
+    stream_->Seek(0);
+    OpenEncoded(waveHeader.isMPEGAudio);
+    // Files named .mp3 may begin with other data. The MPEG decoder searches for the first frame.
+    if (!hasSound() && VoNamesMatch(VoGetPathExtension(displayName_), "mp3")) {
+        stream_->Seek(0);
+        OpenEncoded(true);
     }
-    if (!isOpen() && isCut)
+    if (!hasSound() && isTruncated)
         VoThrow(warning_, kVoCannotOpen);
-    if (!isOpen())
-        OpenOwnFormat(path);
-    if (isCut)
-        missing_ = std::numeric_limits<std::int64_t>::max(); // nobody knows how much
+    if (!hasSound())
+        OpenLibraryFormat(path);
+    if (isTruncated)
+        missingFrames_ = std::numeric_limits<std::int64_t>::max(); // the real number is unknown
 }
 
-/// Samples as they are, which are taken from a pipe as they come.
-void VoSoundReader::OpenSamples(const VoWaveStart& wave) {
-    const std::int64_t rest = file_->GetSize() - file_->GetPosition(), size = wave.size.value_or(rest);
-    if (wave.size)
-        missing_ = size / wave.frameSize;
-    else if (rest > 0)
-        WarnOf(VoSoundSource::State::kUnfinished);
-    mayBeEmpty_ = wave.isEmpty;
-    if (isPiped_ && wave.size) // there may be more behind the sound
-        file_->EndSoundAt(file_->GetPosition() + size);
-    part_ = std::make_unique<VoSizeStream>(*file_, isPiped_ ? rest : std::min(size, rest), true);
-    source_ = std::make_unique<VoSndfileSound>(*part_, DescribeSamples(wave));
-    if (!isPiped_ || wave.size)
-        length_ = std::min(size, rest) / wave.frameSize;
+/// Opens a sound with uncompressed samples. They can be read directly from a pipe.
+void VoSoundReader::OpenUncompressed(const VoWaveHeader& waveHeader) {
+    const std::int64_t availableSize = stream_->GetSize() - stream_->GetPosition(),
+                       soundSize = waveHeader.soundSize.value_or(availableSize);
+    if (waveHeader.soundSize)
+        missingFrames_ = soundSize / waveHeader.frameSize;
+    else if (availableSize > 0)
+        SetWarningOrThrow(VoSoundDecoder::State::kUnfinishedHeader);
+    mayBeEmpty_ = waveHeader.declaresNoSound;
+    if (isFromPipe_ && waveHeader.soundSize) // other data may follow the sound
+        stream_->SetSoundEnd(stream_->GetPosition() + soundSize);
+    soundData_ = std::make_unique<VoSizeStream>(
+        *stream_, isFromPipe_ ? availableSize : std::min(soundSize, availableSize), true);
+    decoder_ = std::make_unique<VoSndfileSoundDecoder>(*soundData_, ToSndfileFormat(waveHeader));
+    if (!isFromPipe_ || waveHeader.soundSize)
+        length_ = std::min(soundSize, availableSize) / waveHeader.frameSize;
 }
 
-void VoSoundReader::OpenPacked(bool isMPEG) {
-    const Kind kind = isMPEG ? Kind::kMPEG : FindKind(*file_);
-    if (kind == Kind::kNone)
+void VoSoundReader::OpenEncoded(bool isMPEG) {
+    const FileType fileType = isMPEG ? FileType::kMPEG : DetectFileType(*stream_);
+    if (fileType == FileType::kNone)
         return;
-    if (kind == Kind::kFLAC) {
-        source_ = std::make_unique<VoFLACSound>(*file_);
-    } else if (kind == Kind::kOgg) {
-        source_ = std::make_unique<VoOggSound>(*file_);
-    } else if (kind == Kind::kMPEG) {
-        source_ = std::make_unique<VoMPEGSound>(*file_);
+    if (fileType == FileType::kFLAC) {
+        decoder_ = std::make_unique<VoFLACSoundDecoder>(*stream_);
+    } else if (fileType == FileType::kOgg) {
+        decoder_ = std::make_unique<VoOggSoundDecoder>(*stream_);
+    } else if (fileType == FileType::kMPEG) {
+        decoder_ = std::make_unique<VoMPEGSoundDecoder>(*stream_);
     } else {
-        part_ = std::make_unique<VoSizeStream>(*file_, file_->GetSize() - file_->GetPosition(), true);
-        if (kind == Kind::kVOC)
-            part_ = std::make_unique<VoVOCStream>(std::move(part_));
-        source_ = std::make_unique<VoSndfileSound>(*part_);
+        soundData_ =
+            std::make_unique<VoSizeStream>(*stream_, stream_->GetSize() - stream_->GetPosition(), true);
+        if (fileType == FileType::kVOC)
+            soundData_ = std::make_unique<VoVOCStream>(std::move(soundData_));
+        decoder_ = std::make_unique<VoSndfileSoundDecoder>(*soundData_);
     }
-    length_ = source_->GetLength();
-    missing_ = source_->GetClaimedLength();
-    mayBeEmpty_ = length_ == 0 && kind == Kind::kFLAC; // the others say so, too, when they were only begun
+    length_ = decoder_->GetLength();
+    missingFrames_ = decoder_->GetDeclaredLength();
+    // A FLAC file may be empty. In other formats, a length of 0 can also mean that the recording is
+    // unfinished.
+    mayBeEmpty_ = length_ == 0 && fileType == FileType::kFLAC;
 }
 
-/// The system's own format, and what only the library reads.
-void VoSoundReader::OpenOwnFormat(const std::string& path) {
+/// Opens a file in a format that only `VoLoadAudioFile` supports.
+void VoSoundReader::OpenLibraryFormat(const std::string& path) {
     std::error_code error;
     if (path == "-" || std::filesystem::is_other(path, error))
-        VoThrow(VoFormat("What comes from \"{0}\" is no sound file.", name_), kVoBadData);
+        VoThrow(VoFormat("The data from \"{0}\" isn't a sound file.", displayName_), kVoBadData);
     try {
-        source_ = std::make_unique<VoLoadedSound>(VoLoadAudioFile(VoGetPathText(path)));
+        decoder_ = std::make_unique<VoLoadedSoundDecoder>(VoLoadAudioFile(VoDecodePath(path)));
     } catch (const VoException&) {
-        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", name_),
+        VoThrow(VoFormat("\"{0}\" can't be read as sound. Convert it to WAVE or FLAC first.", displayName_),
                 kVoBadData);
     }
-    length_ = source_->GetLength();
+    length_ = decoder_->GetLength();
 }
 
-void VoSoundReader::ThrowEmpty() const {
-    VoThrow(VoFormat("\"{0}\" is empty: nothing was recorded there.", name_), kVoBadData);
+void VoSoundReader::ThrowEmptyFile() const {
+    VoThrow(VoFormat("\"{0}\" contains no sound.", displayName_), kVoBadData);
 }
 
-void VoSoundReader::WarnOf(VoSoundSource::State state) {
-    if (state == VoSoundSource::State::kUnfinished && isPiped_)
+void VoSoundReader::SetWarningOrThrow(VoSoundDecoder::State state) {
+    if (state == VoSoundDecoder::State::kUnfinishedHeader && isFromPipe_)
         return;
-    constexpr const char* kSentences[] = {
+    constexpr const char* kMessages[] = {
         "",
         "\"{0}\" is damaged: what can't be decoded is left out.",
-        "\"{0}\" breaks off: it is read as far as it goes.",
-        "\"{0}\" ends before its header says: it is read as far as it goes.",
-        "The header of \"{0}\" was never finished: it is read as far as it goes.",
-        "\"{0}\" is damaged: its sound breaks off.",
+        "\"{0}\" is incomplete: only the existing part is used.",
+        "\"{0}\" is shorter than its header says: only the existing part is used.",
+        "The header of \"{0}\" doesn't give the length: the file is read to its end.",
+        "\"{0}\" is damaged: the rest of its sound can't be read.",
     };
-    const VoString sentence = VoFormat(VoString::FromLiteral(VoRowOf(kSentences, state)), name_);
-    if (state == VoSoundSource::State::kDamaged)
-        VoThrow(sentence, kVoBadData);
+    const VoString message = VoFormat(VoString::FromLiteral(VoGetTableRow(kMessages, state)), displayName_);
+    if (state == VoSoundDecoder::State::kDamaged)
+        VoThrow(message, kVoBadData);
     if (warning_.IsEmpty())
-        warning_ = sentence;
+        warning_ = message;
 }
 
-void VoSoundReader::Warn() const {
+void VoSoundReader::ReportWarning() const {
     if (!warning_.IsEmpty())
         VoWarn(warning_);
 }
 
-void VoSoundReader::Read(VoSound& part, int frames) {
-    const auto count = static_cast<std::size_t>(format_.channels);
-    interleaved_.resize(count * static_cast<std::size_t>(frames));
-    std::int64_t got = 0;
-    for (std::int64_t more = 1; got < frames && more > 0; got += more)
-        more = source_->Read(interleaved_.data() + got * format_.channels, frames - got);
-    WarnOf(source_->GetState());
-    if (got == 0 && !mayBeEmpty_)
-        ThrowEmpty();
-    mayBeEmpty_ = true; // now it is the end
-    missing_ -= got;
-    if (got < frames && missing_ > 0)
-        WarnOf(VoSoundSource::State::kCut);
-    for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(got) * count))
-        sample = VoLimitSample(sample);
-    part.sampleRate = format_.sampleRate;
-    part.channels.resize(count);
-    part.Resize(static_cast<int>(got));
-    part.ReadFrames(interleaved_.data());
+void VoSoundReader::Read(VoSound& buffer, int frames) {
+    const auto channelCount = static_cast<std::size_t>(format_.channels);
+    interleaved_.resize(channelCount * static_cast<std::size_t>(frames));
+    std::int64_t readFrames = 0;
+    for (std::int64_t newFrames = 1; readFrames < frames && newFrames > 0; readFrames += newFrames)
+        newFrames = decoder_->Read(interleaved_.data() + readFrames * format_.channels, frames - readFrames);
+    SetWarningOrThrow(decoder_->GetState());
+    if (readFrames == 0 && !mayBeEmpty_)
+        ThrowEmptyFile();
+    mayBeEmpty_ = true; // after the first call, an empty result means the end of the file
+    missingFrames_ -= readFrames;
+    if (readFrames < frames && missingFrames_ > 0)
+        SetWarningOrThrow(VoSoundDecoder::State::kTruncated);
+    for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(readFrames) * channelCount))
+        sample = VoSanitizeSample(sample);
+    buffer.sampleRate = format_.sampleRate;
+    buffer.channels.resize(channelCount);
+    buffer.Resize(static_cast<int>(readFrames));
+    buffer.CopyFromInterleaved(interleaved_.data());
 }
 
 VoSound VoReadSoundFile(const std::string& path) {
-    VoSoundReader file(path);
-    VoSound sound, part;
-    constexpr int kFramesAtOnce = 1 << 16;
-    constexpr int kMostSamples = 1 << 28; // a gigabyte, for a pipe may never end
-    file.Read(sound, kFramesAtOnce);
-    for (file.Read(part, kFramesAtOnce); part.GetLength() > 0; file.Read(part, kFramesAtOnce)) {
-        if (sound.GetLength() > kMostSamples / sound.GetChannelCount())
-            VoThrow(VoFormat("\"{0}\" is too long to be held at once: save it as a file first.",
-                             VoString::FromUTF8(path)),
-                    kVoBadData);
-        sound.Append(part);
+    VoSoundReader reader(path);
+    VoSound sound, buffer;
+    constexpr int kBufferLength = 1 << 16;
+    constexpr int kMaxSamples = 1 << 28; // 1 GB; without a limit, an endless pipe would fill the memory
+    reader.Read(sound, kBufferLength);
+    for (reader.Read(buffer, kBufferLength); buffer.GetLength() > 0; reader.Read(buffer, kBufferLength)) {
+        if (sound.GetLength() > kMaxSamples / sound.GetChannelCount())
+            VoThrow(
+                VoFormat("The sound from \"{0}\" is too long to be kept in memory: save it as a file first.",
+                         VoString::FromUTF8(path)),
+                kVoBadData);
+        sound.Append(buffer);
     }
-    file.Warn();
+    reader.ReportWarning();
     return sound;
 }

@@ -5,28 +5,30 @@
 
 #include <limits>
 
-/// The bytes of a sound file or a pipe from where it stands. A disk or a sender that fails is no end: it raises.
+/// A stream that reads a sound file or a pipe from its current position on. If reading fails, `Read` throws
+/// an exception, so that a failure isn't mistaken for the end of the sound.
 class VoSoundStream final : public VoStream {
 public:
-    /// `name` is what the user calls it.
-    VoSoundStream(VoSystemFile file, const VoString& name);
+    /// `displayName` is the name of the file in error messages.
+    VoSoundStream(VoSystemFile file, const VoString& displayName);
 
     std::size_t Read(std::span<std::byte> buffer) override;
-    /// The sound of a pipe ends there by its header, whose lengths have four bytes. Those of longer sounds run over: then no
-    /// chunk follows there, but more of the sound, up to the end of the pipe.
-    void EndSoundAt(std::int64_t position) { soundEnd_ = position; }
-    /// Of a pipe only to where it stands.
+    /// Sets the position at which the sound in a pipe ends according to its header. If more samples follow
+    /// there, and not another chunk or file, `Read` continues to the end of the pipe. This happens if the
+    /// sound is longer than 4 GB, because its size then overflows the 32 bits in the header.
+    void SetSoundEnd(std::int64_t position) { soundEnd_ = position; }
+    /// Changes the position. Throws an exception if the file is a pipe, unless the position stays the same.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
     std::int64_t GetPosition() override { return position_; }
-    /// More than there can ever be where only the end will tell.
+    /// Returns the size in bytes. For a pipe, returns the highest possible number.
     std::int64_t GetSize() override { return size_; }
-    bool IsPipe() const { return start_ < 0; }
+    bool IsPipe() const { return startOffset_ < 0; }
 
 private:
-    static constexpr std::int64_t kNowhere = std::numeric_limits<std::int64_t>::max();
+    static constexpr std::int64_t kUnknownEnd = std::numeric_limits<std::int64_t>::max();
 
-    VoSystemFile file_; ///< a pipe is closed behind its sound
-    VoString name_;
-    std::int64_t start_, size_;
-    std::int64_t position_ = 0, soundEnd_ = kNowhere;
+    VoSystemFile file_; ///< closed at the end of the sound if it is a pipe
+    VoString displayName_;
+    std::int64_t startOffset_, size_;
+    std::int64_t position_ = 0, soundEnd_ = kUnknownEnd;
 };

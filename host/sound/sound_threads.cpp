@@ -2,101 +2,101 @@
 
 namespace {
 
-constexpr std::size_t kFewParts = 4;
+constexpr std::size_t kMinBuffers = 4;
 
-std::int64_t CountSamples(const VoSound& part) {
-    return std::int64_t{part.GetLength()} * part.GetChannelCount();
+std::int64_t CountSamples(const VoSound& buffer) {
+    return std::int64_t{buffer.GetLength()} * buffer.GetChannelCount();
 }
 
 } // namespace
 
-bool VoSoundQueue::HasRoomFor(const VoSound& part) const {
-    constexpr std::int64_t kReserve = 2;           // seconds
-    constexpr std::int64_t kMostSamples = 1 << 24; // in formats that nobody records
-    const std::int64_t reserve = kReserve * part.sampleRate * part.GetChannelCount();
-    return parts_.size() < kFewParts || samples_ < std::min(reserve, kMostSamples);
+bool VoSoundQueue::HasSpaceFor(const VoSound& buffer) const {
+    constexpr std::int64_t kBufferedSeconds = 2;
+    constexpr std::int64_t kMaxSamples = 1 << 24; // 64 MB; only unusual formats reach this limit
+    const std::int64_t maxSamplesByTime = kBufferedSeconds * buffer.sampleRate * buffer.GetChannelCount();
+    return buffers_.size() < kMinBuffers || sampleCount_ < std::min(maxSamplesByTime, kMaxSamples);
 }
 
-bool VoSoundQueue::Put(VoSound& part) {
+bool VoSoundQueue::Push(VoSound& buffer) {
     std::unique_lock guard(mutex_);
-    changed_.wait(guard, [&] { return HasRoomFor(part) || hasEnded_; });
-    if (hasEnded_)
+    stateChanged_.wait(guard, [&] { return HasSpaceFor(buffer) || isClosed_; });
+    if (isClosed_)
         return false;
-    samples_ += CountSamples(part);
-    std::swap(part, parts_.emplace_back());
-    if (!used_.empty()) {
-        part = std::move(used_.back());
-        used_.pop_back();
+    sampleCount_ += CountSamples(buffer);
+    std::swap(buffer, buffers_.emplace_back());
+    if (!recycledBuffers_.empty()) {
+        buffer = std::move(recycledBuffers_.back());
+        recycledBuffers_.pop_back();
     }
-    changed_.notify_all();
+    stateChanged_.notify_all();
     return true;
 }
 
-bool VoSoundQueue::Take(VoSound& part) {
+bool VoSoundQueue::Pop(VoSound& buffer) {
     std::unique_lock guard(mutex_);
-    changed_.wait(guard, [this] { return !parts_.empty() || hasEnded_; });
-    if (parts_.empty())
+    stateChanged_.wait(guard, [this] { return !buffers_.empty() || isClosed_; });
+    if (buffers_.empty())
         return false;
-    if (used_.size() < kFewParts)
-        used_.push_back(std::move(part));
-    part = std::move(parts_.front());
-    parts_.pop_front();
-    samples_ -= CountSamples(part);
-    changed_.notify_all();
+    if (recycledBuffers_.size() < kMinBuffers)
+        recycledBuffers_.push_back(std::move(buffer));
+    buffer = std::move(buffers_.front());
+    buffers_.pop_front();
+    sampleCount_ -= CountSamples(buffer);
+    stateChanged_.notify_all();
     return true;
 }
 
-void VoSoundQueue::End(std::exception_ptr failure) {
+void VoSoundQueue::Close(std::exception_ptr exception) {
     const std::scoped_lock guard(mutex_);
-    hasEnded_ = true;
-    if (failure)
-        failure_ = failure;
-    changed_.notify_all();
+    isClosed_ = true;
+    if (exception)
+        exception_ = exception;
+    stateChanged_.notify_all();
 }
 
-void VoSoundQueue::ThrowFailure() {
+void VoSoundQueue::ThrowIfFailed() {
     const std::scoped_lock guard(mutex_);
-    if (failure_)
-        std::rethrow_exception(failure_);
+    if (exception_)
+        std::rethrow_exception(exception_);
 }
 
-VoReadingThread::VoReadingThread(VoSoundReader& file, int framesAtOnce)
-    : thread_([this, &file, framesAtOnce] {
+VoReaderThread::VoReaderThread(VoSoundReader& reader, int bufferLength)
+    : thread_([this, &reader, bufferLength] {
           try {
-              VoSound part;
+              VoSound buffer;
               do
-                  file.Read(part, framesAtOnce);
-              while (part.GetLength() > 0 && queue_.Put(part));
-              queue_.End();
+                  reader.Read(buffer, bufferLength);
+              while (buffer.GetLength() > 0 && queue_.Push(buffer));
+              queue_.Close();
           } catch (...) {
-              queue_.End(std::current_exception());
+              queue_.Close(std::current_exception());
           }
       }) {}
 
-void VoReadingThread::Read(VoSound& part) {
-    if (queue_.Take(part))
+void VoReaderThread::Read(VoSound& buffer) {
+    if (queue_.Pop(buffer))
         return;
-    queue_.ThrowFailure();
-    part.Resize(0);
+    queue_.ThrowIfFailed();
+    buffer.Resize(0);
 }
 
-VoWritingThread::VoWritingThread(VoWaveWriter& file)
-    : thread_([this, &file] {
+VoWriterThread::VoWriterThread(VoWaveWriter& writer)
+    : thread_([this, &writer] {
           try {
-              for (VoSound part; queue_.Take(part);)
-                  file.Write(part);
+              for (VoSound buffer; queue_.Pop(buffer);)
+                  writer.Write(buffer);
           } catch (...) {
-              queue_.End(std::current_exception());
+              queue_.Close(std::current_exception());
           }
       }) {}
 
-void VoWritingThread::Write(VoSound& part) {
-    if (!queue_.Put(part))
-        queue_.ThrowFailure();
+void VoWriterThread::Write(VoSound& buffer) {
+    if (!queue_.Push(buffer))
+        queue_.ThrowIfFailed();
 }
 
-void VoWritingThread::Finish() {
-    queue_.End();
+void VoWriterThread::WaitUntilWritten() {
+    queue_.Close();
     thread_.join();
-    queue_.ThrowFailure();
+    queue_.ThrowIfFailed();
 }

@@ -10,55 +10,60 @@
 #include <thread>
 #include <vector>
 
-/// Hands the parts of a sound from one thread to another. Whoever is ahead waits, so that only a few parts are there at
-/// any time; they go round and are filled again. Two seconds always find room: recorders drop what has to wait.
+/// A queue that passes buffers of sound from one thread to another. It has space for two seconds of sound. If
+/// it is full, `Push` waits. A shorter queue would make live recorders wait too long, and they would drop
+/// samples.
 class VoSoundQueue {
 public:
-    /// Answers false when nobody takes them any more.
-    bool Put(VoSound& part);
-    /// Answers false after the last.
-    bool Take(VoSound& part);
-    /// No more are put or taken, because that was the last, or because something failed.
-    void End(std::exception_ptr failure = {});
-    /// Raises what the other thread has met.
-    void ThrowFailure();
+    /// Adds the sound in `buffer`, and waits for space if necessary. Afterwards, `buffer` is empty or
+    /// contains an old sound, whose memory the caller can reuse. Returns false if the queue is closed.
+    bool Push(VoSound& buffer);
+    /// Moves the next sound to `buffer`, and waits for one if necessary. Returns false if the queue is empty
+    /// and closed. The old contents of `buffer` stay in the queue, so that `Push` can reuse their memory.
+    bool Pop(VoSound& buffer);
+    /// Closes the queue for new buffers, because the sound has ended or because `exception` was thrown.
+    void Close(std::exception_ptr exception = {});
+    /// Throws the exception that was passed to `Close`, if there is one.
+    void ThrowIfFailed();
 
 private:
-    bool HasRoomFor(const VoSound& part) const;
+    bool HasSpaceFor(const VoSound& buffer) const;
 
     std::mutex mutex_;
-    std::condition_variable changed_;
-    std::deque<VoSound> parts_;
-    std::vector<VoSound> used_; ///< to be filled again: new ones would take as long as an effect
-    std::int64_t samples_ = 0;  ///< in all parts
-    bool hasEnded_ = false;
-    std::exception_ptr failure_;
+    std::condition_variable stateChanged_;
+    std::deque<VoSound> buffers_;
+    std::vector<VoSound> recycledBuffers_; ///< used buffers, because allocating new ones is slow
+    std::int64_t sampleCount_ = 0;         ///< in `buffers_`
+    bool isClosed_ = false;
+    std::exception_ptr exception_;
 };
 
-/// Reads the next parts of a sound while the last one is still in use.
-class VoReadingThread {
+/// A thread that reads the next buffers of a sound while the caller processes the current one.
+class VoReaderThread {
 public:
-    VoReadingThread(VoSoundReader& file, int framesAtOnce);
-    ~VoReadingThread() { queue_.End(); }
+    VoReaderThread(VoSoundReader& reader, int bufferLength);
+    ~VoReaderThread() { queue_.Close(); }
 
-    /// Empty after the end.
-    void Read(VoSound& part);
+    /// Returns the next sound in `buffer`, which is empty at the end. Throws an exception if reading failed.
+    void Read(VoSound& buffer);
 
 private:
     VoSoundQueue queue_;
     std::jthread thread_;
 };
 
-/// Writes the last parts of a sound while the next one is made.
-class VoWritingThread {
+/// A thread that writes the previous buffers of a sound while the caller produces the next one.
+class VoWriterThread {
 public:
-    explicit VoWritingThread(VoWaveWriter& file);
-    ~VoWritingThread() { queue_.End(); }
+    explicit VoWriterThread(VoWaveWriter& writer);
+    ~VoWriterThread() { queue_.Close(); }
 
-    /// Leaves something else in the part.
-    void Write(VoSound& part);
-    /// Returns when all is written.
-    void Finish();
+    /// Queues the sound in `buffer` for writing. Afterwards, `buffer` is empty or contains an old sound,
+    /// whose memory the caller can reuse. Throws an exception if writing failed.
+    void Write(VoSound& buffer);
+    /// Waits until all buffers are written. Throws an exception if writing failed. Call this function after
+    /// the last `Write`.
+    void WaitUntilWritten();
 
 private:
     VoSoundQueue queue_;

@@ -5,56 +5,60 @@
 
 namespace {
 
-constexpr std::int64_t kFirstBlock = 26, kHeaderSize = 4;
-constexpr std::uint8_t kMoreSamples = 2, kSamples = 9; // of any width
+constexpr std::int64_t kFirstBlockOffset = 26, kHeaderSize = 4;
+constexpr std::uint8_t kContinuationBlock = 2, kSampleBlock = 9; // block types
 
 } // namespace
 
 VoVOCStream::VoVOCStream(std::unique_ptr<VoStream> file)
     : file_(std::move(file)), fileSize_(file_->GetSize()), size_(fileSize_),
-      firstEnd_(FindEnd(kFirstBlock, kSamples).value_or(fileSize_)) {
-    std::int64_t end = firstEnd_;
-    int count = 0;
-    for (auto next = FindEnd(end, kMoreSamples); next; next = FindEnd(end, kMoreSamples)) {
-        end = *next;
-        ++count;
+      firstBlockEnd_(FindBlockEnd(kFirstBlockOffset, kSampleBlock).value_or(fileSize_)) {
+    std::int64_t end = firstBlockEnd_;
+    int continuationCount = 0;
+    for (auto nextEnd = FindBlockEnd(end, kContinuationBlock); nextEnd;
+         nextEnd = FindBlockEnd(end, kContinuationBlock)) {
+        end = *nextEnd;
+        ++continuationCount;
     }
-    // Some programs write too small a size, so that one of the samples behind it may look like a header.
-    if (count > 1 || end == fileSize_ - 1)
-        size_ -= count * kHeaderSize;
+    // Some programs declare a size that is too small for the first block. The samples after the declared end
+    // may then look like the header of another block. Therefore, further blocks are only accepted if the last
+    // one ends directly before the last byte of the file, or if there are several.
+    if (continuationCount > 1 || end == fileSize_ - 1)
+        size_ -= continuationCount * kHeaderSize;
     else
-        firstEnd_ = fileSize_;
-    blockEnd_ = firstEnd_;
+        firstBlockEnd_ = fileSize_;
+    blockEnd_ = firstBlockEnd_;
 }
 
-/// Of a block of that type which begins there.
-std::optional<std::int64_t> VoVOCStream::FindEnd(std::int64_t place, std::uint8_t type) {
+/// Returns the end of the block at `offset`, or nothing if no block of this type begins there.
+std::optional<std::int64_t> VoVOCStream::FindBlockEnd(std::int64_t offset, std::uint8_t type) {
     std::array<std::uint8_t, kHeaderSize> header{};
-    file_->Seek(place);
-    file_->ReadUpTo(std::as_writable_bytes(std::span(header)));
+    file_->Seek(offset);
+    file_->ReadUntilFull(std::as_writable_bytes(std::span(header)));
     const int size = header[1] | header[2] << 8 | header[3] << 16;
-    return header[0] == type && size > 0 ? std::optional(place + kHeaderSize + size) : std::nullopt;
+    return header[0] == type && size > 0 ? std::optional(offset + kHeaderSize + size) : std::nullopt;
 }
 
 std::size_t VoVOCStream::Read(std::span<std::byte> buffer) {
     Seek(position_);
-    const auto rest = static_cast<std::size_t>(std::min(blockEnd_, fileSize_) - skipped_ - position_);
-    const std::size_t count = file_->Read(buffer.first(std::min(buffer.size(), rest)));
+    const auto remainingBlockBytes =
+        static_cast<std::size_t>(std::min(blockEnd_, fileSize_) - skippedHeaderBytes_ - position_);
+    const std::size_t count = file_->Read(buffer.first(std::min(buffer.size(), remainingBlockBytes)));
     position_ += static_cast<std::int64_t>(count);
     return count;
 }
 
 void VoVOCStream::Seek(std::int64_t offset, VoSeekOrigin origin) {
-    const std::int64_t position = VoSeekWithin(size_, position_, offset, origin);
+    const std::int64_t position = VoComputeSeekPosition(size_, position_, offset, origin);
     if (position < position_) {
-        blockEnd_ = firstEnd_;
-        skipped_ = 0;
+        blockEnd_ = firstBlockEnd_;
+        skippedHeaderBytes_ = 0;
     }
-    while (blockEnd_ < fileSize_ && blockEnd_ - skipped_ <= position) {
-        const auto next = FindEnd(blockEnd_, kMoreSamples);
-        skipped_ += next ? kHeaderSize : 0;
-        blockEnd_ = next.value_or(fileSize_);
+    while (blockEnd_ < fileSize_ && blockEnd_ - skippedHeaderBytes_ <= position) {
+        const auto nextEnd = FindBlockEnd(blockEnd_, kContinuationBlock);
+        skippedHeaderBytes_ += nextEnd ? kHeaderSize : 0;
+        blockEnd_ = nextEnd.value_or(fileSize_);
     }
     position_ = position;
-    file_->Seek(position_ + skipped_);
+    file_->Seek(position_ + skippedHeaderBytes_);
 }

@@ -8,33 +8,35 @@
 #include <optional>
 #include <string>
 
-/// Writes 32-bit float WAVE, every sample as it is, a part at a time. "-" is the standard output.
+/// Writes a WAVE file with 32-bit floating-point samples. The path "-" stands for the standard output.
 ///
-/// An old file is replaced only by the complete new one: whatever ends the program before, it stays as it was. From
-/// 4 GB on the file is an RF64, as readers of such long ones know it.
+/// An existing file is replaced only when the new one is complete. If the program ends earlier, the existing
+/// file stays unchanged. Files of 4 GB and more get the format RF64, which has 64-bit sizes.
 class VoWaveWriter {
 public:
-    /// Whoever reads a pipe learns the length from its start, so say it when it is known. Raises when nothing can be
-    /// written there. `isLive` as for `VoOutputFile`.
+    /// Opens the file. Throws an exception if it can't be written. `frames` is the length of the sound, if
+    /// known. Only pipes need it, because their header can't be changed later. For `isLive`, see
+    /// `VoOutputFile`.
     VoWaveWriter(const std::string& path, int channels, int sampleRate,
                  std::optional<std::int64_t> frames = {}, bool isLive = false);
-    /// What stays without being complete says how long it is.
+    /// If `Close` wasn't called, writes the current length into the header, because the file of a live
+    /// recording is kept even if it is incomplete.
     ~VoWaveWriter();
     VoWaveWriter(const VoWaveWriter&) = delete;
     VoWaveWriter& operator=(const VoWaveWriter&) = delete;
 
-    void Write(const VoSound& part);
-    /// Puts the complete file in its place, as `VoOutputFile` does.
+    void Write(const VoSound& sound);
+    /// Completes the header, and replaces an existing file with the new one.
     void Close();
 
 private:
-    std::vector<std::byte> MakeHeader(std::optional<std::int64_t> frames) const;
+    std::vector<std::byte> CreateHeader(std::optional<std::int64_t> frames) const;
 
     int channels_;
     int sampleRate_;
     VoOutputFile file_;
-    std::vector<std::byte> header_; ///< until it is written
-    std::int64_t frames_ = 0;
+    std::vector<std::byte> pendingHeader_; ///< the header, until it is written with the first samples
+    std::int64_t writtenFrames_ = 0;
     std::vector<float> interleaved_;
 };
 

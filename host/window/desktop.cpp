@@ -2,54 +2,57 @@
 
 #include "core/error/exception.h"
 #include "host/window/painter.h"
-#include "host/window/scrolled_column.h"
+#include "host/window/scrolling_column_layout.h"
 
 #include <algorithm>
 
-// Settling
+// Events and painting
 
 void VoHostDesktop::WakeUp() {
-    if (std::this_thread::get_id() == thread_)
-        awaited_ = windows_.CountPending();
+    if (std::this_thread::get_id() == uiThread_)
+        pendingEvents_ = configuration_.CountPendingEvents();
 }
 
-void VoHostDesktop::Deliver() {
-    // A handler that posts its own event again would keep this going, and so would other threads that post without a
-    // pause: the rest comes next time.
-    constexpr int kMostEvents = 10'000;
-    awaited_ = windows_.CountPending();
-    for (int i = 0; i < kMostEvents; ++i) {
-        if (awaited_-- > 0 &&
-            VoGuarded("VoHostDesktop::Deliver", true, [this] { return windows_.DeliverNext(); }))
+void VoHostDesktop::DeliverEvents() {
+    // Two limits make sure that this loop ends. `kMaxEvents` stops handlers that post their own event again
+    // and again. `pendingEvents_` leaves out events that other threads post in the meantime. The remaining
+    // events are delivered by the next call.
+    constexpr int kMaxEvents = 10'000;
+    pendingEvents_ = configuration_.CountPendingEvents();
+    for (int i = 0; i < kMaxEvents; ++i) {
+        if (pendingEvents_-- > 0 && VoCatchAll("VoHostDesktop::DeliverEvents", true,
+                                               [this] { return configuration_.DeliverNextEvent(); }))
             continue;
-        const auto moved = std::ranges::find_if(stack_, [](const auto& window) { return window->hasMoved; });
-        if (moved == stack_.end())
+        const auto moved =
+            std::ranges::find_if(windowStack_, [](const auto& window) { return window->needsSync; });
+        if (moved == windowStack_.end())
             break;
-        (*moved)->hasMoved = false;
+        (*moved)->needsSync = false;
         (*moved)->control->SyncWithNativeWindow();
     }
 }
 
-void VoHostDesktop::Settle() {
-    Deliver();
-    for (const auto& window : stack_)
-        Paint(*window);
+void VoHostDesktop::ProcessEvents() {
+    DeliverEvents();
+    for (const auto& window : windowStack_)
+        PaintWindow(*window);
 }
 
 void VoHostDesktop::Run() {
-    Settle();
-    while (!GetShownWindows().empty() && input_ && input_->HandleNext())
-        Settle();
+    ProcessEvents();
+    while (!GetVisibleWindows().empty() && inputSource_ && inputSource_->HandleNextInput())
+        ProcessEvents();
 }
 
 namespace {
 
-/// Each pixel once: what touches becomes one rectangle, and many small ones become a large one.
+/// Adds a rectangle to a list, and merges it with rectangles that it overlaps, so that no pixel is painted
+/// twice. If the list is full, also merges it with a rectangle that it doesn't overlap.
 void AddRectangle(std::vector<VoRect>& rectangles, VoRect added) {
-    constexpr std::size_t kMostRectangles = 16;
+    constexpr std::size_t kMaxRectangles = 16;
     for (std::size_t i = 0; i < rectangles.size();) {
         const VoRect& other = rectangles[i];
-        if (other.Intersect(added).IsEmpty() && rectangles.size() < kMostRectangles) {
+        if (other.Intersect(added).IsEmpty() && rectangles.size() < kMaxRectangles) {
             ++i;
             continue;
         }
@@ -63,466 +66,498 @@ void AddRectangle(std::vector<VoRect>& rectangles, VoRect added) {
 
 } // namespace
 
-void VoHostDesktop::Paint(Window& window) {
-    if (!window.isVisible || window.dirty.empty())
+void VoHostDesktop::PaintWindow(Window& window) {
+    if (!window.isVisible || window.dirtyRects.empty())
         return;
     const VoGuiLock lock;
-    const std::vector<VoRect> dirty = std::exchange(window.dirty, {});
-    for (const VoRect& rectangle : dirty) {
-        VoPaintWindow(*window.control, window.picture, rectangle);
-        AddRectangle(window.changes, rectangle);
+    const std::vector<VoRect> dirtyRects = std::exchange(window.dirtyRects, {});
+    for (const VoRect& rectangle : dirtyRects) {
+        VoPaintWindow(*window.control, window.bitmap, rectangle);
+        AddRectangle(window.paintedRects, rectangle);
     }
 }
 
 void VoHostDesktop::InvalidateRect(VoControl& window, const VoRect& rectangle) {
-    Window& own = Find(window);
-    const VoRect added = rectangle.Intersect(own.picture.GetBounds());
+    Window& entry = FindDesktopWindow(window);
+    const VoRect added = rectangle.Intersect(entry.bitmap.GetBounds());
     if (!added.IsEmpty())
-        AddRectangle(own.dirty, added);
+        AddRectangle(entry.dirtyRects, added);
 }
 
 void VoHostDesktop::UpdateNow(VoControl& window) {
-    Paint(Find(window));
+    PaintWindow(FindDesktopWindow(window));
 }
 
 // Windows
 
-VoHostDesktop::Window& VoHostDesktop::Find(const VoControl& window) {
-    const auto found = std::ranges::find_if(stack_, [&](const auto& own) { return own->control == &window; });
-    if (found == stack_.end())
+VoHostDesktop::Window& VoHostDesktop::FindDesktopWindow(const VoControl& window) {
+    const auto found =
+        std::ranges::find_if(windowStack_, [&](const auto& entry) { return entry->control == &window; });
+    if (found == windowStack_.end())
         VoThrowIndexOutOfRange();
     return **found;
 }
 
-VoHostDesktop::Window* VoHostDesktop::FindAt(VoPoint point) {
-    for (auto own = stack_.rbegin(); own != stack_.rend(); ++own) {
-        const auto& window = *own;
-        const VoPoint inside = point - VoPoint{window->rectangle.left, window->rectangle.top};
+VoHostDesktop::Window* VoHostDesktop::FindWindowAt(VoPoint point) {
+    for (auto entry = windowStack_.rbegin(); entry != windowStack_.rend(); ++entry) {
+        const auto& window = *entry;
+        const VoPoint pointInWindow = point - VoPoint{window->rectangle.left, window->rectangle.top};
         const bool isInShape =
             window->shape.GetWidth() == 0 ||
-            (VoRect{0, 0, window->shape.GetWidth() - 1, window->shape.GetHeight() - 1}.Contains(inside) &&
-             window->shape.GetValue(inside.x, inside.y) > 0);
+            (VoRect{0, 0, window->shape.GetWidth() - 1, window->shape.GetHeight() - 1}.Contains(
+                 pointInWindow) &&
+             window->shape.GetCoverage(pointInWindow.x, pointInWindow.y) > 0);
         if (window->isVisible && window->rectangle.Contains(point) && isInShape)
             return window.get();
     }
     return nullptr;
 }
 
-std::vector<VoControl*> VoHostDesktop::GetShownWindows() const {
-    std::vector<VoControl*> shown;
-    for (const auto& window : stack_)
+std::vector<VoControl*> VoHostDesktop::GetVisibleWindows() const {
+    std::vector<VoControl*> visibleWindows;
+    for (const auto& window : windowStack_)
         if (window->isVisible)
-            shown.push_back(window->control);
-    return shown;
+            visibleWindows.push_back(window->control);
+    return visibleWindows;
 }
 
-/// Of a point beside all screens, that of the nearest.
+/// Returns the work area of the screen nearest to `point`, or of the main screen if `point` is null.
 VoRect VoHostDesktop::GetScreenWorkArea(const VoPoint* point) {
     if (!point)
         return workAreas_.front();
     return *std::ranges::min_element(workAreas_, {}, [&](const VoRect& area) {
-        const auto getWay = [](VoRange range, std::int64_t place) {
-            return std::max({range.first - place, place - range.last, std::int64_t{0}});
+        const auto getDistance = [](VoRange range, std::int64_t coordinate) {
+            return std::max({range.first - coordinate, coordinate - range.last, std::int64_t{0}});
         };
-        return getWay(area.GetColumns(), point->x) + getWay(area.GetRows(), point->y);
+        return getDistance(area.GetColumns(), point->x) + getDistance(area.GetRows(), point->y);
     });
 }
 
 namespace {
 
-/// So much of a window stays on a screen that a hand can fetch the rest.
-VoPoint KeepInReach(VoPoint place, VoPoint size, const VoRect& area) {
-    constexpr VoPoint kHandle = {80, 24};
-    const VoPoint handle = {std::min(kHandle.x, size.x), std::min(kHandle.y, size.y)};
+/// Adjusts a window's position so that a part of its caption stays on the screen. Otherwise the user couldn't
+/// drag the window back.
+VoPoint KeepCaptionReachable(VoPoint position, VoPoint size, const VoRect& workArea) {
+    constexpr VoPoint kMinReachableSize = {80, 24};
+    const VoPoint reachableSize = {std::min(kMinReachableSize.x, size.x),
+                                   std::min(kMinReachableSize.y, size.y)};
     return {
-        std::clamp(place.x, area.left - size.x + handle.x, std::max(area.right + 1 - handle.x, area.left)),
-        std::clamp(place.y, area.top, std::max(area.bottom + 1 - handle.y, area.top))};
+        std::clamp(position.x, workArea.left - size.x + reachableSize.x,
+                   std::max(workArea.right + 1 - reachableSize.x, workArea.left)),
+        std::clamp(position.y, workArea.top, std::max(workArea.bottom + 1 - reachableSize.y, workArea.top))};
 }
 
-/// No screen shows more, whatever a description asks for.
-VoPoint LimitToPicture(VoPoint size) {
-    constexpr int kMostPixels = 1 << 26, kLargest = 16'384;
-    const int width = std::clamp(size.x, 1, kLargest);
-    return {width, std::clamp(size.y, 1, std::min(kLargest, kMostPixels / width))};
+/// Clamps a window's size to limits that no screen exceeds, because the description of a window may contain
+/// any size.
+VoPoint ClampWindowSize(VoPoint size) {
+    constexpr int kMaxPixels = 1 << 26, kMaxExtent = 16'384;
+    const int width = std::clamp(size.x, 1, kMaxExtent);
+    return {width, std::clamp(size.y, 1, std::min(kMaxExtent, kMaxPixels / width))};
 }
 
 } // namespace
 
 void VoHostDesktop::CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) {
-    size = LimitToPicture(size);
-    const VoRect rectangle = VoRectAt(position, size);
-    stack_.push_back(
-        std::make_unique<Window>(Window{.control = &window, .rectangle = rectangle, .normal = rectangle}));
-    stack_.back()->picture.Resize(size.x, size.y);
+    size = ClampWindowSize(size);
+    const VoRect rectangle = VoMakeRectAt(position, size);
+    windowStack_.push_back(std::make_unique<Window>(
+        Window{.control = &window, .rectangle = rectangle, .normalRect = rectangle}));
+    windowStack_.back()->bitmap.Resize(size.x, size.y);
 }
 
 void VoHostDesktop::DestroyNativeWindow(VoControl& window) {
-    std::erase_if(stack_, [&](const auto& own) { return own->control == &window; });
-    std::erase(loops_, &window);
-    std::erase(endedLoops_, &window);
+    std::erase_if(windowStack_, [&](const auto& entry) { return entry->control == &window; });
+    std::erase(modalWindows_, &window);
+    std::erase(endedModalWindows_, &window);
 }
 
 void VoHostDesktop::SetWindowOwner(VoControl& window, VoControl* owner) {
-    // It floats above its owner.
+    // Raises the window above its new owner.
     if (owner && IsWindowVisible(window))
         ShowWindow(window);
 }
 
 void VoHostDesktop::SetWindowShape(VoControl& window, VoAlphaMask&& shape) {
-    Window& own = Find(window);
-    own.shape = std::move(shape);
-    own.hasNewShape = true;
+    Window& entry = FindDesktopWindow(window);
+    entry.shape = std::move(shape);
+    entry.hasNewShape = true;
 }
 
-const VoAlphaMask* VoHostDesktop::TakeShape(const VoControl& window) {
-    Window& own = Find(window);
-    return std::exchange(own.hasNewShape, false) ? &own.shape : nullptr;
+const VoAlphaMask* VoHostDesktop::TakeNewShape(const VoControl& window) {
+    Window& entry = FindDesktopWindow(window);
+    return std::exchange(entry.hasNewShape, false) ? &entry.shape : nullptr;
 }
 
-void VoHostDesktop::Place(Window& window, const VoRect& rectangle) {
-    const VoPoint size = LimitToPicture(rectangle.GetSize());
-    const VoRect limited = VoRectAt({rectangle.left, rectangle.top}, size);
+void VoHostDesktop::ApplyWindowRect(Window& window, const VoRect& rectangle) {
+    const VoPoint size = ClampWindowSize(rectangle.GetSize());
+    const VoRect clampedRect = VoMakeRectAt({rectangle.left, rectangle.top}, size);
     if (!window.isMaximized)
-        window.normal = limited;
-    if (window.rectangle == limited)
+        window.normalRect = clampedRect;
+    if (window.rectangle == clampedRect)
         return;
-    window.rectangle = limited;
-    window.hasMoved = true;
-    if (size.x != window.picture.GetWidth() || size.y != window.picture.GetHeight()) {
-        window.picture.Resize(size.x, size.y);
-        window.dirty = {window.picture.GetBounds()};
+    window.rectangle = clampedRect;
+    window.needsSync = true;
+    if (size.x != window.bitmap.GetWidth() || size.y != window.bitmap.GetHeight()) {
+        window.bitmap.Resize(size.x, size.y);
+        window.dirtyRects = {window.bitmap.GetBounds()};
     }
 }
 
 void VoHostDesktop::MoveWindow(VoControl& window, VoPoint position) {
-    const Window& own = Find(window);
-    const VoPoint size = (own.isMaximized ? own.normal : own.rectangle).GetSize();
-    const VoPoint top = {position.x + size.x / 2, position.y};
-    SetWindowRect(window, VoRectAt(KeepInReach(position, size, GetScreenWorkArea(&top)), size));
+    const Window& entry = FindDesktopWindow(window);
+    const VoPoint size = (entry.isMaximized ? entry.normalRect : entry.rectangle).GetSize();
+    const VoPoint topCenter = {position.x + size.x / 2, position.y};
+    SetWindowRect(window,
+                  VoMakeRectAt(KeepCaptionReachable(position, size, GetScreenWorkArea(&topCenter)), size));
 }
 
 void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
-    const Window& own = Find(window);
-    const VoRect& old = own.isMaximized ? own.normal : own.rectangle;
-    const VoPoint shown = own.rectangle.GetSize();
-    if (shown == size)
+    const Window& entry = FindDesktopWindow(window);
+    const VoRect& restoredRect = entry.isMaximized ? entry.normalRect : entry.rectangle;
+    const VoPoint currentSize = entry.rectangle.GetSize();
+    if (currentSize == size)
         return;
-    // A maximized window keeps the screen's size where nobody asked for another: that isn't what it goes back to.
-    if (size.x == shown.x)
-        size.x = old.GetWidth();
-    if (size.y == shown.y)
-        size.y = old.GetHeight();
-    SetWindowRect(window, VoRectAt({old.left, old.top}, size));
+    // A caller that changes only the width or the height passes the other one unchanged. If the window is
+    // maximized, the unchanged value is that of the screen, so it is replaced with that of the restored
+    // window.
+    if (size.x == currentSize.x)
+        size.x = restoredRect.GetWidth();
+    if (size.y == currentSize.y)
+        size.y = restoredRect.GetHeight();
+    SetWindowRect(window, VoMakeRectAt({restoredRect.left, restoredRect.top}, size));
 }
 
-/// What is maximized stays so: it changes where it goes back to, and hears that nothing else came of it.
+/// Moves and resizes a window. A maximized window stays maximized, and gets this rectangle when it is
+/// restored.
+///
+/// The control of a maximized window is notified although nothing has moved. It may have changed its own size
+/// before this call, and must return to the size of the screen.
 void VoHostDesktop::SetWindowRect(VoControl& window, const VoRect& rectangle) {
-    Window& own = Find(window);
-    if (!own.isMaximized)
-        return Place(own, rectangle);
-    own.normal = rectangle;
-    own.hasMoved = true;
+    Window& entry = FindDesktopWindow(window);
+    if (!entry.isMaximized)
+        return ApplyWindowRect(entry, rectangle);
+    entry.normalRect = rectangle;
+    entry.needsSync = true;
 }
 
 void VoHostDesktop::MaximizeWindow(VoControl& window) {
-    Window& own = Find(window);
-    const VoPoint middle = {own.rectangle.left + own.rectangle.GetWidth() / 2,
-                            own.rectangle.top + own.rectangle.GetHeight() / 2};
-    if (own.isMaximized)
+    Window& entry = FindDesktopWindow(window);
+    const VoPoint center = {entry.rectangle.left + entry.rectangle.GetWidth() / 2,
+                            entry.rectangle.top + entry.rectangle.GetHeight() / 2};
+    if (entry.isMaximized)
         return;
-    own.isMaximized = true;
-    pressed_ = nullptr; // a double click on the caption's button isn't one on the caption that now lies there
-    Place(own, GetScreenWorkArea(&middle));
+    entry.isMaximized = true;
+    // Ignores the second click if the user has double-clicked the maximize button. The caption may be under
+    // the mouse now, and a double click on the caption would restore the window.
+    firstClickedControl_ = nullptr;
+    ApplyWindowRect(entry, GetScreenWorkArea(&center));
 }
 
 void VoHostDesktop::UnmaximizeWindow(VoControl& window) {
-    Window& own = Find(window);
-    if (!own.isMaximized)
+    Window& entry = FindDesktopWindow(window);
+    if (!entry.isMaximized)
         return;
-    own.isMaximized = false;
-    pressed_ = nullptr; // nor one on the × that does
-    Place(own, own.normal);
+    entry.isMaximized = false;
+    firstClickedControl_ = nullptr; // the second click of a double click must not reach the close button
+    ApplyWindowRect(entry, entry.normalRect);
 }
 
-void VoHostDesktop::Embed(VoControl& window, const VoRect& place) {
-    VoControlOptions& options = window.Options();
-    options.isFixed = true;
-    options.closeOnEscape = options.moveToScreenCenter = options.saveWindowPosSize = false;
+void VoHostDesktop::EmbedWindow(VoControl& window, const VoRect& area) {
+    VoControlOptions& options = window.GetOptions();
+    options.hasFixedBounds = true;
+    options.closesOnEscape = options.startsCentered = options.savesWindowBounds = false;
     window.SetCaptionType(VoCaptionType::kNone);
-    UnmaximizeWindow(window); // as its state may have left it
-    workAreas_ = {place};     // what its content needs follows from the room that it gets
+    UnmaximizeWindow(window); // the window's saved state may be maximized
+    // Sets the work area before the size of the contents is computed, because contents that are taller than
+    // the work area get a scroll bar.
+    workAreas_ = {area};
     window.ResetStyleSizes();
-    SetWindowRect(window, place);
-    Window& embedded = Find(window);
-    embedded.place = embedded.rectangle;
+    SetWindowRect(window, area);
+    Window& embedded = FindDesktopWindow(window);
+    embedded.embeddedRect = embedded.rectangle;
     window.SyncWithNativeWindow();
-    ResizeWindow(window, window.GetShownSize()); // what its panel needs may be more
+    ResizeWindow(window, window.GetCurrentSize()); // the contents may need more space than `embeddedRect` has
     workAreas_.clear();
-    for (const auto& own : stack_)
-        if (!own->place.IsEmpty())
-            workAreas_.push_back(own->place);
+    for (const auto& entry : windowStack_)
+        if (!entry->embeddedRect.IsEmpty())
+            workAreas_.push_back(entry->embeddedRect);
 }
 
-void VoHostDesktop::PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized) {
-    Window& own = Find(window);
-    const VoPoint corner = {rectangle.left, rectangle.top};
-    const VoRect normal = own.normal;
-    own.isMaximized = isMaximized;
-    Place(own, rectangle);
-    // The system may tell of the size just before it says what that means.
-    if (rectangle == GetScreenWorkArea(&corner))
-        own.normal = normal;
+void VoHostDesktop::OnWindowPlacedByUser(VoControl& window, const VoRect& rectangle, bool isMaximized) {
+    Window& entry = FindDesktopWindow(window);
+    const VoPoint topLeft = {rectangle.left, rectangle.top};
+    const VoRect oldNormalRect = entry.normalRect;
+    entry.isMaximized = isMaximized;
+    ApplyWindowRect(entry, rectangle);
+    // Keeps the old `normalRect` if the window fills the screen. The system may report the new size of a
+    // maximized window before it reports that the window is maximized.
+    if (rectangle == GetScreenWorkArea(&topLeft))
+        entry.normalRect = oldNormalRect;
 }
 
-VoRect VoHostDesktop::GetNormalRect(const VoControl& window) {
-    const Window& own = Find(window);
-    return own.isMaximized ? own.normal : own.rectangle;
+VoRect VoHostDesktop::GetUnmaximizedRect(const VoControl& window) {
+    const Window& entry = FindDesktopWindow(window);
+    return entry.isMaximized ? entry.normalRect : entry.rectangle;
 }
 
 VoRect VoHostDesktop::GetWindowRect(const VoControl& window) {
-    return Find(window).rectangle;
+    return FindDesktopWindow(window).rectangle;
 }
 
 bool VoHostDesktop::IsWindowVisible(const VoControl& window) {
-    return Find(window).isVisible;
+    return FindDesktopWindow(window).isVisible;
 }
 
 bool VoHostDesktop::IsWindowMaximized(const VoControl& window) {
-    return Find(window).isMaximized;
+    return FindDesktopWindow(window).isMaximized;
 }
 
 void VoHostDesktop::ShowWindow(VoControl& window) {
-    const auto place = std::ranges::find_if(stack_, [&](const auto& own) { return own->control == &window; });
-    std::rotate(place, place + 1, stack_.end());
-    Window& own = *stack_.back();
-    if (!own.isVisible) {
-        own.isVisible = true;
-        own.dirty = {own.picture.GetBounds()};
+    const auto found =
+        std::ranges::find_if(windowStack_, [&](const auto& entry) { return entry->control == &window; });
+    std::rotate(found, found + 1, windowStack_.end());
+    Window& entry = *windowStack_.back();
+    if (!entry.isVisible) {
+        entry.isVisible = true;
+        entry.dirtyRects = {entry.bitmap.GetBounds()};
     }
-    SetActive(&window);
+    SetActiveWindow(&window);
 }
 
 void VoHostDesktop::HideWindow(VoControl& window) {
-    Window& own = Find(window);
-    if (!std::exchange(own.isVisible, false))
+    Window& entry = FindDesktopWindow(window);
+    if (!std::exchange(entry.isVisible, false))
         return;
-    if (captured_ == &window)
-        captured_ = nullptr;
-    if (active_ == &window) {
-        const std::vector<VoControl*> shown = GetShownWindows();
-        SetActive(shown.empty() ? nullptr : shown.back());
+    if (captureWindow_ == &window)
+        captureWindow_ = nullptr;
+    if (activeWindow_ == &window) {
+        const std::vector<VoControl*> visibleWindows = GetVisibleWindows();
+        SetActiveWindow(visibleWindows.empty() ? nullptr : visibleWindows.back());
     }
 }
 
 void VoHostDesktop::ActivateWindow(VoControl& window) {
-    VoControl* const keeper = GetKeeper(window);
-    VoControl& activated = keeper ? *keeper : window;
+    VoControl* const blocker = GetBlockingWindow(window);
+    VoControl& activated = blocker ? *blocker : window;
     if (IsWindowVisible(activated))
-        SetActive(&activated);
+        SetActiveWindow(&activated);
 }
 
-void VoHostDesktop::SetActive(VoControl* window) {
-    if (active_ == window)
+void VoHostDesktop::SetActiveWindow(VoControl* window) {
+    if (activeWindow_ == window)
         return;
-    const VoLink<VoControl> old = active_, next = window;
-    active_ = window;
-    if (!isInFront_) { // until the person comes back
-        if (next)
-            next->Repaint(); // its caption was that of the active window as long as its menu was open
+    const VoLink<VoControl> oldWindow = activeWindow_, newWindow = window;
+    activeWindow_ = window;
+    // While the user works in another program, windows aren't notified that they become active. When the user
+    // comes back, `SetApplicationActive` notifies the active window.
+    if (!isApplicationActive_) {
+        // Repaints the caption. It looks active while a menu of the window is open, and this menu may have
+        // just closed.
+        if (newWindow)
+            newWindow->Repaint();
         return;
     }
-    if (old)
-        old->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = false, .other = window});
-    if (next)
-        next->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = true, .other = old});
+    if (oldWindow)
+        oldWindow->DispatchEvent(
+            {.kind = VoInputKind::kActivation, .isActive = false, .relatedWindow = window});
+    if (newWindow)
+        newWindow->DispatchEvent(
+            {.kind = VoInputKind::kActivation, .isActive = true, .relatedWindow = oldWindow});
 }
 
-void VoHostDesktop::SetInFront(bool isInFront) {
-    if (std::exchange(isInFront_, isInFront) == isInFront || !active_)
+void VoHostDesktop::SetApplicationActive(bool isActive) {
+    if (std::exchange(isApplicationActive_, isActive) == isActive || !activeWindow_)
         return;
     const VoGuiLock lock;
-    active_->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = isInFront});
+    activeWindow_->DispatchEvent({.kind = VoInputKind::kActivation, .isActive = isActive});
 }
 
 // Modal loops
 
 void VoHostDesktop::RunModalLoop(VoControl& window) {
-    // A press may have opened the window, which now gets the release.
-    if (captured_)
-        captured_->LetGoOfMouse();
-    const VoHostGuiLock::Pause pause(lock_);
-    loops_.push_back(&window);
-    const VoLink<VoControl> self(&window); // which may end in its own loop
-    const auto forget = [this](VoControl* own) {
-        std::erase(loops_, own);
-        std::erase(endedLoops_, own);
+    // Ends the current mouse press. The window that got the press wouldn't get the release, because the modal
+    // window blocks it.
+    if (captureWindow_)
+        captureWindow_->CancelMouseCapture();
+    const VoHostGuiLock::ScopedUnlock unlock(guiLock_);
+    modalWindows_.push_back(&window);
+    const VoLink<VoControl> windowLink(&window); // the window may be destroyed in its own loop
+    const auto unregister = [this](VoControl* modal) {
+        std::erase(modalWindows_, modal);
+        std::erase(endedModalWindows_, modal);
     };
-    const std::unique_ptr<VoControl, decltype(forget)> loop(&window, forget);
+    const std::unique_ptr<VoControl, decltype(unregister)> registration(&window, unregister);
     const auto hasEnded = [&] {
-        return !self || std::ranges::find(endedLoops_, &window) != endedLoops_.end();
+        return !windowLink || std::ranges::find(endedModalWindows_, &window) != endedModalWindows_.end();
     };
-    Settle();
+    ProcessEvents();
     while (!hasEnded()) {
-        if ((!input_ || !input_->HandleNext()) && self)
-            self->Close(); // nobody is there any more
-        Settle();
+        if ((!inputSource_ || !inputSource_->HandleNextInput()) && windowLink)
+            windowLink->Close(); // without input, nothing else would end the loop
+        ProcessEvents();
     }
 }
 
 void VoHostDesktop::EndModalLoop(VoControl& window, int result) {
-    // The first answer counts: a window that was answered may still lose its place to another one.
-    if (std::ranges::find(endedLoops_, &window) != endedLoops_.end())
+    // Keeps only the first result. The window may be closed again before its loop returns, for example
+    // because another window becomes active.
+    if (std::ranges::find(endedModalWindows_, &window) != endedModalWindows_.end())
         return;
     window.SetModalResult(result);
-    endedLoops_.push_back(&window);
+    endedModalWindows_.push_back(&window);
 }
 
-/// Of several modal windows only the uppermost can end: it keeps input from the others as well.
-VoControl* VoHostDesktop::GetKeeper(VoControl& window) const {
-    if (!loops_.empty() && loops_.back() == &window)
+VoControl* VoHostDesktop::GetBlockingWindow(VoControl& window) const {
+    if (!modalWindows_.empty() && modalWindows_.back() == &window)
         return nullptr;
-    VoControl* const keeper = window.GetActiveModalWindow();
-    VoControl* modal = keeper ? keeper : &window;
+    VoControl* const blocker = window.GetActiveModalWindow();
+    VoControl* modal = blocker ? blocker : &window;
     while (!modal->IsModal() && modal->GetOwner())
         modal = modal->GetOwner();
-    const bool waits = std::ranges::find(loops_, modal) != loops_.end() && loops_.back() != modal;
-    return waits ? loops_.back() : keeper;
+    // Modal loops are nested, so only the innermost loop can return. Its window therefore blocks all other
+    // modal windows, even if it doesn't belong to them.
+    const bool isWaiting =
+        std::ranges::find(modalWindows_, modal) != modalWindows_.end() && modalWindows_.back() != modal;
+    return isWaiting ? modalWindows_.back() : blocker;
 }
 
 // Input
 
-void VoHostDesktop::Send(VoControl& window, VoInputEvent event) {
+void VoHostDesktop::SendInputEvent(VoControl& window, VoInputEvent event) {
     const VoGuiLock lock;
     event.modifiers = modifiers_;
-    if (!GetKeeper(window))
+    if (!GetBlockingWindow(window))
         window.DispatchEvent(event);
 }
 
-/// Menus end when another window takes the activation, even one that they keep input from. What stays open and
-/// keeps input from it takes the activation back, and so does the old window from a press beside all windows.
-void VoHostDesktop::ActivateByHand(VoControl* window) {
-    const VoLink<VoControl> old = active_;
-    SetActive(window);
-    if (VoControl* keeper = window ? GetKeeper(*window) : old.Get())
-        ActivateWindow(*keeper);
+/// Activates `window` even if a modal window blocks it, because this closes open menus. If `window` is still
+/// blocked afterwards, activates the modal window. If `window` is null, activates the old window again.
+void VoHostDesktop::ActivateWindowByUser(VoControl* window) {
+    const VoLink<VoControl> oldWindow = activeWindow_;
+    SetActiveWindow(window);
+    if (VoControl* blocker = window ? GetBlockingWindow(*window) : oldWindow.Get())
+        ActivateWindow(*blocker);
 }
 
-/// The window that gets what the mouse does.
-VoControl* VoHostDesktop::GetMouseTarget() {
-    if (captured_)
-        return captured_;
-    const Window* const under = FindAt(mouse_);
-    return under ? under->control : nullptr;
+VoControl* VoHostDesktop::GetMouseTargetWindow() {
+    if (captureWindow_)
+        return captureWindow_;
+    const Window* const windowUnderMouse = FindWindowAt(mousePosition_);
+    return windowUnderMouse ? windowUnderMouse->control : nullptr;
 }
 
-void VoHostDesktop::SendMouse(VoInputKind kind, int wheel) {
-    VoControl* const target = GetMouseTarget();
-    // Pointers leave a window before they enter the next.
-    if (hovered_ && hovered_ != target)
-        std::exchange(hovered_, nullptr)->OnMouseLeave();
-    if (kind <= VoInputKind::kMiddlePress && target != active_)
-        ActivateByHand(target);
+void VoHostDesktop::SendMouseEvent(VoInputKind kind, int wheel) {
+    VoControl* const target = GetMouseTargetWindow();
+    // Notifies the old window that the mouse has left it, before the new window gets the event.
+    if (hoveredWindow_ && hoveredWindow_ != target)
+        std::exchange(hoveredWindow_, nullptr)->OnMouseLeave();
+    if (kind <= VoInputKind::kMiddlePress && target != activeWindow_)
+        ActivateWindowByUser(target);
     if (!target)
         return;
     const VoRect rectangle = GetWindowRect(*target);
-    Send(*target, {.kind = kind, .point = mouse_ - VoPoint{rectangle.left, rectangle.top}, .wheel = wheel});
+    SendInputEvent(*target, {.kind = kind,
+                             .point = mousePosition_ - VoPoint{rectangle.left, rectangle.top},
+                             .wheelDelta = wheel});
 }
 
 void VoHostDesktop::MoveMouse(VoPoint point) {
-    mouse_ = point;
-    SendMouse(VoInputKind::kMove);
+    mousePosition_ = point;
+    SendMouseEvent(VoInputKind::kMouseMove);
 }
 
-void VoHostDesktop::LeaveMouse() {
-    constexpr VoPoint kNowhere = {-1'000'000, -1'000'000};
-    if (captured_)
+void VoHostDesktop::MoveMouseOutsideWindows() {
+    constexpr VoPoint kOutsidePosition = {-1'000'000, -1'000'000};
+    if (captureWindow_)
         return;
-    const VoPoint place = std::exchange(mouse_, kNowhere);
-    SendMouse(VoInputKind::kMove);
-    mouse_ = place;
+    const VoPoint oldPosition = std::exchange(mousePosition_, kOutsidePosition);
+    SendMouseEvent(VoInputKind::kMouseMove);
+    mousePosition_ = oldPosition;
 }
 
 namespace {
 
-std::uint8_t GetHeldBit(VoClick button) {
+std::uint8_t GetHeldButtonBit(VoClick button) {
     return button == VoClick::kLeft ? kVoLeftButtonHeld : button == VoClick::kRight ? kVoRightButtonHeld : 0;
 }
 
-VoInputKind GetKind(VoInputKind ofLeft, VoClick button) {
-    return static_cast<VoInputKind>(static_cast<int>(ofLeft) + static_cast<int>(button));
+VoInputKind GetButtonEventKind(VoInputKind leftButtonKind, VoClick button) {
+    return static_cast<VoInputKind>(static_cast<int>(leftButtonKind) + static_cast<int>(button));
 }
 
 } // namespace
 
-void VoHostDesktop::PressButton(VoClick button, int count) {
-    VoControl* const window = GetMouseTarget();
+void VoHostDesktop::PressButton(VoClick button, int clickCount) {
+    VoControl* const window = GetMouseTargetWindow();
     VoControl* const control = window ? &window->DescendantAt(GetCursorWindowPosition(*window)) : nullptr;
-    if (count == 1)
-        pressed_ = control;
-    else if (pressed_ != control)
+    if (clickCount == 1)
+        firstClickedControl_ = control;
+    else if (firstClickedControl_ != control)
         return;
-    modifiers_ |= GetHeldBit(button);
-    SendMouse(GetKind(count % 2 == 0 ? VoInputKind::kDoubleClick : VoInputKind::kPress, button));
+    modifiers_ |= GetHeldButtonBit(button);
+    SendMouseEvent(GetButtonEventKind(
+        clickCount % 2 == 0 ? VoInputKind::kLeftDoubleClick : VoInputKind::kLeftPress, button));
 }
 
 void VoHostDesktop::ReleaseButton(VoClick button) {
-    const std::uint8_t held = GetHeldBit(button);
+    const std::uint8_t held = GetHeldButtonBit(button);
     if ((modifiers_ & held) != held)
-        return; // nobody got the press
+        return; // no window got the press
     modifiers_ &= static_cast<std::uint8_t>(~held);
-    SendMouse(GetKind(VoInputKind::kRelease, button));
-    SendMouse(VoInputKind::kMove); // the capture is over
+    SendMouseEvent(GetButtonEventKind(VoInputKind::kLeftRelease, button));
+    // The capture has ended, so another window may be under the mouse now.
+    SendMouseEvent(VoInputKind::kMouseMove);
 }
 
 void VoHostDesktop::TurnWheel(int delta) {
-    SendMouse(VoInputKind::kWheel, delta);
+    SendMouseEvent(VoInputKind::kWheel, delta);
 }
 
-void VoHostDesktop::SendKey(VoInputKind kind, std::uint32_t key, bool isRepeat) {
-    if (!active_)
+void VoHostDesktop::SendKeyEvent(VoInputKind kind, std::uint32_t key, bool isRepeat) {
+    if (!activeWindow_)
         return;
-    const VoRect rectangle = GetWindowRect(*active_);
-    const VoLink<VoControl> window = active_, old = window->GetFocusedControl();
-    Send(*window, {.kind = kind,
-                   .point = mouse_ - VoPoint{rectangle.left, rectangle.top},
-                   .key = key,
-                   .isRepeat = isRepeat});
-    const VoControl* const focused = window ? window->GetFocusedControl() : nullptr;
-    if (focused && old != focused)
-        VoScrollIntoView(*focused, (focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows());
+    const VoRect rectangle = GetWindowRect(*activeWindow_);
+    const VoLink<VoControl> window = activeWindow_, oldFocus = window->GetFocusedControl();
+    SendInputEvent(*window, {.kind = kind,
+                             .point = mousePosition_ - VoPoint{rectangle.left, rectangle.top},
+                             .key = key,
+                             .isRepeat = isRepeat});
+    const VoControl* const newFocus = window ? window->GetFocusedControl() : nullptr;
+    if (newFocus && oldFocus != newFocus)
+        VoScrollIntoView(*newFocus, (newFocus->GetOwnRect() + newFocus->GetPositionInWindow()).GetRows());
 }
 
 void VoHostDesktop::PressKey(std::uint32_t key, bool isRepeat) {
-    SendKey(VoInputKind::kKeyDown, key, isRepeat);
+    SendKeyEvent(VoInputKind::kKeyDown, key, isRepeat);
 }
 
 void VoHostDesktop::ReleaseKey(std::uint32_t key) {
-    SendKey(VoInputKind::kKeyUp, key);
+    SendKeyEvent(VoInputKind::kKeyUp, key);
 }
 
 void VoHostDesktop::TypeCharacter(char16_t character) {
-    SendKey(VoInputKind::kCharacter, character);
+    SendKeyEvent(VoInputKind::kCharacter, character);
 }
 
-void VoHostDesktop::HoldKeys(std::uint8_t modifiers) {
+void VoHostDesktop::SetModifierKeys(std::uint8_t modifiers) {
     constexpr std::uint8_t kKeys = kVoControlHeld | kVoAltHeld | kVoShiftHeld;
     modifiers_ = static_cast<std::uint8_t>((modifiers_ & ~kKeys) | (modifiers & kKeys));
 }
 
 void VoHostDesktop::SetMouseCapture(VoControl& window, bool isCaptured) {
-    captured_ = isCaptured ? &window : nullptr;
+    captureWindow_ = isCaptured ? &window : nullptr;
 }
 
 VoPoint VoHostDesktop::GetCursorWindowPosition(const VoControl& window) {
     const VoRect rectangle = GetWindowRect(window);
-    return mouse_ - VoPoint{rectangle.left, rectangle.top};
+    return mousePosition_ - VoPoint{rectangle.left, rectangle.top};
 }
 
 void VoHostDesktop::SetHoverTracking(VoControl& window, bool isOn) {
     if (isOn)
-        hovered_ = &window;
-    else if (hovered_ == &window)
-        hovered_ = nullptr;
+        hoveredWindow_ = &window;
+    else if (hoveredWindow_ == &window)
+        hoveredWindow_ = nullptr;
 }
 
 // Time
@@ -530,73 +565,78 @@ void VoHostDesktop::SetHoverTracking(VoControl& window, bool isOn) {
 void VoHostDesktop::SetTimer(VoControl& control, std::optional<int> milliseconds) {
     std::erase_if(timers_, [&](const Timer& timer) { return !timer.control || timer.control == &control; });
     if (milliseconds)
-        timers_.push_back({&control, std::max(*milliseconds, 1), now_ + std::max(*milliseconds, 1)});
+        timers_.push_back({&control, std::max(*milliseconds, 1), currentTime_ + std::max(*milliseconds, 1)});
 }
 
-void VoHostDesktop::PassTime(int milliseconds) {
-    // What a timer opens has a clock of its own to run, which may be further by now.
-    const std::int64_t end = now_ + milliseconds;
+void VoHostDesktop::AdvanceTime(int milliseconds) {
+    // A timer may open a modal window, whose loop also advances the clock, perhaps beyond `endTime`.
+    // `std::max` makes sure that the clock never goes back.
+    const std::int64_t endTime = currentTime_ + milliseconds;
     for (;;) {
         std::erase_if(timers_, [](const Timer& timer) { return !timer.control; });
-        const auto first = std::ranges::min_element(timers_, {}, &Timer::next);
-        if (first == timers_.end() || first->next > end)
+        const auto nextTimer = std::ranges::min_element(timers_, {}, &Timer::nextTime);
+        if (nextTimer == timers_.end() || nextTimer->nextTime > endTime)
             break;
-        now_ = std::max(now_, first->next);
-        first->next += first->interval;
+        currentTime_ = std::max(currentTime_, nextTimer->nextTime);
+        nextTimer->nextTime += nextTimer->interval;
         const VoGuiLock lock;
-        VoControl& control = *first->control;
+        VoControl& control = *nextTimer->control;
         control.OnTimer();
-        Settle();
+        ProcessEvents();
     }
-    now_ = std::max(now_, end);
+    currentTime_ = std::max(currentTime_, endTime);
 }
 
-// Pictures
+// Screenshots
 
-VoRect VoHostDesktop::GetShownRect() const {
-    VoRect all;
-    for (const auto& window : stack_)
+VoRect VoHostDesktop::GetVisibleWindowBounds() const {
+    VoRect allBounds;
+    for (const auto& window : windowStack_)
         if (window->isVisible) {
-            const VoRect& own = window->rectangle;
-            all = all.IsEmpty() ? own
-                                : VoRect{std::min(all.left, own.left), std::min(all.top, own.top),
-                                         std::max(all.right, own.right), std::max(all.bottom, own.bottom)};
+            const VoRect& windowRect = window->rectangle;
+            allBounds = allBounds.IsEmpty() ? windowRect
+                                            : VoRect{std::min(allBounds.left, windowRect.left),
+                                                     std::min(allBounds.top, windowRect.top),
+                                                     std::max(allBounds.right, windowRect.right),
+                                                     std::max(allBounds.bottom, windowRect.bottom)};
         }
-    return all;
+    return allBounds;
 }
 
-void VoHostDesktop::Compose(const Window& window, VoBitmap& picture, VoPoint place) {
-    const VoRect part = VoRectAt(place, {window.picture.GetWidth(), window.picture.GetHeight()})
-                            .Intersect(picture.GetBounds());
-    for (int y = part.top; y <= part.bottom; ++y) {
-        const auto source =
-            window.picture.GetRow(y - place.y).subspan(static_cast<std::size_t>(part.left - place.x));
-        const auto target = picture.GetRow(y).subspan(static_cast<std::size_t>(part.left));
-        for (int x = 0; x < part.GetWidth(); ++x) {
-            const VoPoint inside = {part.left + x - place.x, y - place.y};
+void VoHostDesktop::CompositeWindow(const Window& window, VoBitmap& target, VoPoint position) {
+    const VoRect targetRect = VoMakeRectAt(position, {window.bitmap.GetWidth(), window.bitmap.GetHeight()})
+                                  .Intersect(target.GetBounds());
+    for (int y = targetRect.top; y <= targetRect.bottom; ++y) {
+        const auto sourceRow = window.bitmap.GetRow(y - position.y)
+                                   .subspan(static_cast<std::size_t>(targetRect.left - position.x));
+        const auto targetRow = target.GetRow(y).subspan(static_cast<std::size_t>(targetRect.left));
+        for (int x = 0; x < targetRect.GetWidth(); ++x) {
+            const VoPoint pointInWindow = {targetRect.left + x - position.x, y - position.y};
             std::uint8_t coverage = 255;
             if (window.shape.GetWidth() > 0)
-                coverage = inside.x < window.shape.GetWidth() && inside.y < window.shape.GetHeight()
-                               ? window.shape.GetValue(inside.x, inside.y)
-                               : 0;
-            VoColor& pixel = target[x];
-            const VoColor over = source[x];
+                coverage =
+                    pointInWindow.x < window.shape.GetWidth() && pointInWindow.y < window.shape.GetHeight()
+                        ? window.shape.GetCoverage(pointInWindow.x, pointInWindow.y)
+                        : 0;
+            VoColor& pixel = targetRow[x];
+            const VoColor sourceColor = sourceRow[x];
             if (coverage == 255)
-                pixel = over.WithAlpha(255);
+                pixel = sourceColor.WithAlpha(255);
             else if (pixel.alpha == 0)
-                pixel = over.WithAlpha(coverage);
+                pixel = sourceColor.WithAlpha(coverage);
             else if (coverage > 0)
-                pixel = VoMix(pixel, over, coverage).WithAlpha(255);
+                pixel = VoMix(pixel, sourceColor, coverage).WithAlpha(255);
         }
     }
 }
 
-VoBitmap VoHostDesktop::TakePicture(const VoRect& part) {
-    Settle();
-    VoBitmap picture(part.GetWidth(), part.GetHeight());
-    for (const auto& window : stack_)
+VoBitmap VoHostDesktop::TakeScreenshot(const VoRect& area) {
+    ProcessEvents();
+    VoBitmap screenshot(area.GetWidth(), area.GetHeight());
+    for (const auto& window : windowStack_)
         if (window->isVisible)
-            Compose(*window, picture,
-                    VoPoint{window->rectangle.left, window->rectangle.top} - VoPoint{part.left, part.top});
-    return picture;
+            CompositeWindow(*window, screenshot,
+                            VoPoint{window->rectangle.left, window->rectangle.top} -
+                                VoPoint{area.left, area.top});
+    return screenshot;
 }

@@ -10,77 +10,89 @@
 #include <memory>
 #include <vector>
 
-/// What a person does, one thing after the other: a script or a screen.
-class VoHostInput {
+/// A source of user input: a script, or the computer's mouse and keyboard.
+class VoHostInputSource {
 public:
-    virtual ~VoHostInput() = default;
-    /// Waits for what comes next and does it, by the desktop's operations. False when nothing more comes.
-    virtual bool HandleNext() = 0;
+    virtual ~VoHostInputSource() = default;
+    /// Waits for the next input and passes it to the desktop. Returns false when there is no more input.
+    virtual bool HandleNextInput() = 0;
 };
 
-/// The host's windows: a desktop in memory, on which windows lie over one another, with a mouse, a keyboard
-/// and a clock that others move. A screen shows each window in one of the system's, at the same place.
+/// The host's window manager. It contains a desktop in memory with overlapping windows, a mouse, a keyboard
+/// and a clock. `VoHostScreen` shows each desktop window in a system window at the same position.
 class VoHostDesktop final : public VoWindowManager {
 public:
-    VoHostDesktop(VoWindowsConfiguration& windows, VoHostGuiLock& lock) : windows_(windows), lock_(lock) {}
+    VoHostDesktop(VoWindowsConfiguration& configuration, VoHostGuiLock& guiLock)
+        : configuration_(configuration), guiLock_(guiLock) {}
     ~VoHostDesktop() override = default;
 
-    /// Null: modal windows are closed at once.
-    void SetInput(VoHostInput* input) { input_ = input; }
-    /// Where windows can lie: the free part of each screen, the main one first.
+    /// Sets the source from which `Run` and modal windows get the user's input. If it is null, modal windows
+    /// close at once.
+    void SetInputSource(VoHostInputSource* input) { inputSource_ = input; }
+    /// Sets the work area of each screen, which is the part without taskbars. The main screen comes first.
     void SetWorkAreas(std::vector<VoRect> areas) { workAreas_ = std::move(areas); }
-    /// For those who show a part of the desktop in a window of their own: this one fills it, whatever its user does, and
-    /// what it opens stays inside.
-    void Embed(VoControl& window, const VoRect& place);
-    /// Puts a window away until the person fetches it again. Empty where nobody could.
-    void SetMinimize(std::function<void(VoControl&)> minimize) { minimize_ = std::move(minimize); }
-    bool CanMinimize(const VoControl& window) const { return minimize_ && !window.GetOwner(); }
-    void MinimizeWindow(VoControl& window) { minimize_(window); }
-    /// Delivers all events, with those that come of them, and lays out what they ask for.
-    void Deliver();
-    /// And paints what changed.
-    void Settle();
-    /// Handles input until no window is to be seen.
+    /// Embeds a desktop window in a window of the caller. The embedded window fills `area`, which is the part
+    /// of the desktop that the caller's window shows. The user can't move, resize or close the embedded
+    /// window. Its menus and dialogs open inside `area`.
+    void EmbedWindow(VoControl& window, const VoRect& area);
+    /// Sets the function that minimizes a window. If it is null, windows have no minimize button.
+    void SetMinimizeHandler(std::function<void(VoControl&)> handler) {
+        minimizeHandler_ = std::move(handler);
+    }
+    bool CanMinimize(const VoControl& window) const { return minimizeHandler_ && !window.GetOwner(); }
+    void MinimizeWindow(VoControl& window) { minimizeHandler_(window); }
+    /// Delivers all pending events, including those that their handlers post, and updates the layout of
+    /// resized windows.
+    void DeliverEvents();
+    /// Calls `DeliverEvents` and then paints what has changed.
+    void ProcessEvents();
+    /// Handles input until no window is visible or the input ends.
     void Run();
 
-    // What a person does. Points lie on the desktop.
+    // User input. Points are in desktop coordinates.
     void MoveMouse(VoPoint point);
-    /// It is on none of these windows, though one may lie there.
-    void LeaveMouse();
-    /// Of presses that come quickly, one after the other in one place, every second is a double click. All of
-    /// them belong to what got the first: what opens, appears or moves under the mouse meanwhile gets none.
-    void PressButton(VoClick button, int count = 1);
-    void DoubleClickButton(VoClick button) { PressButton(button, 2); }
+    /// Reports that the mouse has left all desktop windows. `MoveMouse` can't report this if a window of
+    /// another program covers a desktop window at the mouse position.
+    void MoveMouseOutsideWindows();
+    /// Presses a mouse button. `clickCount` is the number of presses so far in a series of quick presses at
+    /// the same position. Every second press is a double click.
+    ///
+    /// A press with a `clickCount` above 1 is ignored if the mouse is over another control than at the first
+    /// press. Otherwise a double click could also hit a window that its first click has opened.
+    void PressButton(VoClick button, int clickCount = 1);
+    void PressButtonForDoubleClick(VoClick button) { PressButton(button, 2); }
     void ReleaseButton(VoClick button);
     void TurnWheel(int delta);
-    /// `isRepeat`: it was pressed before, and is still held.
+    /// Presses a key (`VoKey`). `isRepeat` is true if the key is held and the keyboard repeats the press.
     void PressKey(std::uint32_t key, bool isRepeat = false);
     void ReleaseKey(std::uint32_t key);
     void TypeCharacter(char16_t character);
-    /// `VoModifier` keys that are held from now on.
-    void HoldKeys(std::uint8_t modifiers);
-    /// The person turns to a window, or to none. Menus end by it, and a modal window may keep what it has.
-    void ActivateByHand(VoControl* window);
-    /// Whether the person uses these windows, or those of another program, when none of these is active.
-    void SetInFront(bool isInFront);
-    /// The clock moves on. Timers tick, each as often as its time comes.
-    void PassTime(int milliseconds);
+    /// Sets which modifier keys are held (`VoModifier` bits).
+    void SetModifierKeys(std::uint8_t modifiers);
+    /// Activates a window like a click on it, which also closes open menus. If a modal window blocks
+    /// `window`, the modal window stays active. If `window` is null, handles a click outside all windows.
+    void ActivateWindowByUser(VoControl* window);
+    /// Sets whether the user works in this program. While the user works in another program, the active
+    /// window looks and behaves like an inactive one.
+    void SetApplicationActive(bool isActive);
+    /// Advances the clock and runs all timers that are due in this time.
+    void AdvanceTime(int milliseconds);
 
-    /// Those to be seen, the lowest first.
-    std::vector<VoControl*> GetShownWindows() const;
-    VoControl* GetActiveWindow() const { return active_; }
-    VoPoint GetMouse() const { return mouse_; }
-    /// The smallest part of the desktop that holds all windows.
-    VoRect GetShownRect() const;
-    /// A part of the desktop as it is to be seen, transparent where no window lies.
-    VoBitmap TakePicture(const VoRect& part);
-    /// All that a window shows.
-    const VoBitmap& GetPicture(const VoControl& window) { return Find(window).picture; }
-    /// Its shape, when that is another one since the last call.
-    const VoAlphaMask* TakeShape(const VoControl& window);
-    /// Rectangles of a window that were painted anew since the last call.
-    std::vector<VoRect> TakeChanges(const VoControl& window) {
-        return std::exchange(Find(window).changes, {});
+    /// Returns the visible windows, from the bottom one to the top one.
+    std::vector<VoControl*> GetVisibleWindows() const;
+    VoControl* GetActiveWindow() const { return activeWindow_; }
+    VoPoint GetMousePosition() const { return mousePosition_; }
+    /// Returns the smallest rectangle that contains all visible windows.
+    VoRect GetVisibleWindowBounds() const;
+    /// Returns the image of a part of the desktop. It is transparent where there is no window.
+    VoBitmap TakeScreenshot(const VoRect& area);
+    /// Returns the image of a whole window, including parts that other windows cover.
+    const VoBitmap& GetWindowBitmap(const VoControl& window) { return FindDesktopWindow(window).bitmap; }
+    /// Returns the window's shape if it has changed since the last call, otherwise null.
+    const VoAlphaMask* TakeNewShape(const VoControl& window);
+    /// Returns the rectangles of a window that were repainted since the last call.
+    std::vector<VoRect> TakePaintedRects(const VoControl& window) {
+        return std::exchange(FindDesktopWindow(window).paintedRects, {});
     }
 
     VoRect GetScreenWorkArea(const VoPoint* point) override;
@@ -92,11 +104,11 @@ public:
     void ResizeWindow(VoControl& window, VoPoint size) override;
     void SetWindowRect(VoControl& window, const VoRect& rectangle) override;
     void MaximizeWindow(VoControl& window) override;
-    /// Back to the place and size before.
+    /// Restores the position and size that the window had before it was maximized.
     void UnmaximizeWindow(VoControl& window);
-    VoRect GetNormalRect(const VoControl& window) override;
-    /// The person has put the window there, by means of the system's.
-    void PlaceByHand(VoControl& window, const VoRect& rectangle, bool isMaximized);
+    VoRect GetUnmaximizedRect(const VoControl& window) override;
+    /// Moves and resizes a window after the user has moved, resized or maximized its system window.
+    void OnWindowPlacedByUser(VoControl& window, const VoRect& rectangle, bool isMaximized);
     VoRect GetWindowRect(const VoControl& window) override;
     bool IsWindowVisible(const VoControl& window) override;
     bool IsWindowMaximized(const VoControl& window) override;
@@ -112,7 +124,7 @@ public:
     void SetMouseCapture(VoControl& window, bool isCaptured) override;
     void SetCursor(const VoControl&, const VoCursor& cursor) override { cursor_ = cursor; }
     const VoCursor& GetCursor() const { return cursor_; }
-    VoPoint GetCursorScreenPosition() override { return mouse_; }
+    VoPoint GetCursorScreenPosition() override { return mousePosition_; }
     VoPoint GetCursorWindowPosition(const VoControl& window) override;
     void SetHoverTracking(VoControl& window, bool isOn) override;
     std::uint8_t GetModifierKeys() override { return modifiers_; }
@@ -122,55 +134,57 @@ private:
     struct Window {
         VoControl* control;
         VoRect rectangle;
-        VoRect normal; ///< while it isn't maximized
+        VoRect normalRect; ///< rectangle to restore after the window was maximized
         bool isVisible = false;
         bool isMaximized = false;
-        bool hasMoved = false; ///< its control hasn't heard of it yet
-        VoBitmap picture = {};
+        bool needsSync = false; ///< moved or resized, but the control isn't notified yet
+        VoBitmap bitmap = {};
         VoAlphaMask shape = {};
         bool hasNewShape = false;
-        VoRect place = {}; ///< of an embedded one
-        std::vector<VoRect> dirty = {};
-        std::vector<VoRect> changes = {};
+        VoRect embeddedRect = {}; ///< the window's rectangle if it is embedded, otherwise empty
+        std::vector<VoRect> dirtyRects = {};
+        std::vector<VoRect> paintedRects = {};
     };
     struct Timer {
         VoLink<VoControl> control;
         int interval;
-        std::int64_t next;
+        std::int64_t nextTime;
     };
 
-    Window& Find(const VoControl& window);
-    Window* FindAt(VoPoint point);
-    void Place(Window& window, const VoRect& rectangle);
-    void Paint(Window& window);
-    static void Compose(const Window& window, VoBitmap& picture, VoPoint place);
-    /// The modal window that keeps input from another.
-    VoControl* GetKeeper(VoControl& window) const;
-    /// Hands input to a window, unless a modal one keeps it away.
-    void Send(VoControl& window, VoInputEvent event);
-    VoControl* GetMouseTarget();
-    void SendMouse(VoInputKind kind, int wheel = 0);
-    void SendKey(VoInputKind kind, std::uint32_t key, bool isRepeat = false);
-    void SetActive(VoControl* window);
+    Window& FindDesktopWindow(const VoControl& window);
+    Window* FindWindowAt(VoPoint point);
+    void ApplyWindowRect(Window& window, const VoRect& rectangle);
+    void PaintWindow(Window& window);
+    static void CompositeWindow(const Window& window, VoBitmap& target, VoPoint position);
+    /// Returns the modal window that blocks input to `window`, or null.
+    VoControl* GetBlockingWindow(VoControl& window) const;
+    /// Sends input to a window unless a modal window blocks it.
+    void SendInputEvent(VoControl& window, VoInputEvent event);
+    VoControl* GetMouseTargetWindow();
+    void SendMouseEvent(VoInputKind kind, int wheel = 0);
+    void SendKeyEvent(VoInputKind kind, std::uint32_t key, bool isRepeat = false);
+    void SetActiveWindow(VoControl* window);
 
-    VoWindowsConfiguration& windows_;
-    VoHostGuiLock& lock_;
-    const std::thread::id thread_ = std::this_thread::get_id(); ///< the user interface's
-    int awaited_ = 0;                                           ///< events up to the last one of that thread
-    VoHostInput* input_ = nullptr;
-    std::function<void(VoControl&)> minimize_;
+    VoWindowsConfiguration& configuration_;
+    VoHostGuiLock& guiLock_;
+    const std::thread::id uiThread_ = std::this_thread::get_id(); ///< user-interface thread
+    /// The number of events that `DeliverEvents` still has to deliver. It doesn't increase when other threads
+    /// post events. Otherwise `DeliverEvents` might never return.
+    int pendingEvents_ = 0;
+    VoHostInputSource* inputSource_ = nullptr;
+    std::function<void(VoControl&)> minimizeHandler_;
     std::vector<VoRect> workAreas_{{0, 0, 1919, 1079}};
-    std::vector<std::unique_ptr<Window>> stack_; ///< the lowest first
-    VoLink<VoControl> active_;
-    bool isInFront_ = true;
-    VoLink<VoControl> captured_;
-    VoLink<VoControl> hovered_;
-    VoLink<VoControl> pressed_; ///< got the first of the presses that come quickly
-    VoPoint mouse_;
+    std::vector<std::unique_ptr<Window>> windowStack_; ///< from bottom to top
+    VoLink<VoControl> activeWindow_;
+    bool isApplicationActive_ = true;
+    VoLink<VoControl> captureWindow_;
+    VoLink<VoControl> hoveredWindow_;
+    VoLink<VoControl> firstClickedControl_; ///< control that got the first click of a double click
+    VoPoint mousePosition_;
     std::uint8_t modifiers_ = 0;
     VoCursor cursor_;
-    std::int64_t now_ = 0; ///< milliseconds
+    std::int64_t currentTime_ = 0; ///< milliseconds
     std::vector<Timer> timers_;
-    std::vector<VoControl*> loops_;      ///< modal windows, the uppermost last
-    std::vector<VoControl*> endedLoops_; ///< those whose loops return next
+    std::vector<VoControl*> modalWindows_;      ///< modal windows, the topmost last
+    std::vector<VoControl*> endedModalWindows_; ///< modal windows whose loops are about to return
 };

@@ -1,28 +1,28 @@
 #include "host/window/gui_lock.h"
 
-bool VoHostGuiLock::TryTake(VoLockMode) {
+bool VoHostGuiLock::TryAcquire(VoLockMode) {
     const std::thread::id self = std::this_thread::get_id();
-    if (levels_ > 0 && holder_ != self)
+    if (lockCount_ > 0 && owningThread_ != self)
         return false;
-    holder_ = self;
-    ++levels_;
+    owningThread_ = self;
+    ++lockCount_;
     return true;
 }
 
-bool VoHostGuiLock::GiveBack(VoLockMode) {
-    return --levels_ == 0 && waiting_ > 0;
+bool VoHostGuiLock::ReleaseOneLevel(VoLockMode) {
+    return --lockCount_ == 0 && waitingThreadCount_ > 0;
 }
 
-VoHostGuiLock::Pause::Pause(VoHostGuiLock& lock) : lock_(lock) {
+VoHostGuiLock::ScopedUnlock::ScopedUnlock(VoHostGuiLock& lock) : lock_(lock) {
     {
-        const VoScopedLock guard(lock.inner_);
-        levels_ = lock.holder_ == std::this_thread::get_id() ? lock.levels_ : 0;
+        const VoScopedLock guard(lock.internalLock_);
+        lockCount_ = lock.owningThread_ == std::this_thread::get_id() ? lock.lockCount_ : 0;
     }
-    for (int level = 0; level < levels_; ++level)
+    for (int level = 0; level < lockCount_; ++level)
         lock.Release(VoLockMode::kExclusive);
 }
 
-VoHostGuiLock::Pause::~Pause() {
-    for (int level = 0; level < levels_; ++level)
+VoHostGuiLock::ScopedUnlock::~ScopedUnlock() {
+    for (int level = 0; level < lockCount_; ++level)
         lock_.Acquire(VoLockMode::kExclusive);
 }

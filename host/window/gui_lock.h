@@ -5,33 +5,34 @@
 #include <atomic>
 #include <thread>
 
-/// The GUI lock: one re-entrant mutex, whose holder may read and change alike.
+/// The host's GUI lock. A thread can acquire it several times. Two threads can never hold it at the same
+/// time, even if both only read.
 class VoHostGuiLock final : public VoEmulatedSynchronizer {
 public:
-    VoSynchronizer& GetInner() override { return inner_; }
-    void BeginWait(VoLockMode) override { ++waiting_; }
-    bool TryTake(VoLockMode) override;
-    void Taken(VoLockMode) override {}
-    void EndWait(bool, VoLockMode) override { --waiting_; }
-    bool GiveBack(VoLockMode) override;
+    VoSynchronizer& GetInternalLock() override { return internalLock_; }
+    void BeginWait(VoLockMode) override { ++waitingThreadCount_; }
+    bool TryAcquire(VoLockMode) override;
+    void ConfirmAcquired(VoLockMode) override {}
+    void EndWait(bool, VoLockMode) override { --waitingThreadCount_; }
+    bool ReleaseOneLevel(VoLockMode) override;
 
-    /// Gives up every level that this thread holds, and takes as many back at the end of the scope: for loops
-    /// in which others work.
-    class Pause {
+    /// A scope in which the current thread doesn't hold the lock, even if it has acquired it several times
+    /// before. Modal loops use this class, so that other threads can acquire the lock in the meantime.
+    class ScopedUnlock {
     public:
-        explicit Pause(VoHostGuiLock& lock);
-        ~Pause();
-        Pause(const Pause&) = delete;
-        Pause& operator=(const Pause&) = delete;
+        explicit ScopedUnlock(VoHostGuiLock& lock);
+        ~ScopedUnlock();
+        ScopedUnlock(const ScopedUnlock&) = delete;
+        ScopedUnlock& operator=(const ScopedUnlock&) = delete;
 
     private:
         VoHostGuiLock& lock_;
-        int levels_;
+        int lockCount_;
     };
 
 private:
-    VoLock inner_;
-    std::thread::id holder_;
-    int levels_ = 0;
-    int waiting_ = 0;
+    VoLock internalLock_;
+    std::thread::id owningThread_;
+    int lockCount_ = 0;
+    int waitingThreadCount_ = 0;
 };

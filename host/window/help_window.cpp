@@ -5,60 +5,61 @@
 #include "core/text/translation.h"
 #include "gui/content/stml.h"
 #include "gui/controls/static_text.h"
-#include "gui/layout/place_beside.h"
+#include "gui/layout/popup_rect.h"
 
 namespace {
 
-/// Collects what there is to tell about a control, as rich text.
+/// The help for a control as rich text, collected from the control, its caption buttons and its children.
 class HelpText {
 public:
     explicit HelpText(const VoControl& control) {
-        VoXMLItem hint("help");
-        control.GetHelpText(hint);
-        Add(kParagraph, hint.GetAttribute("info"));
-        if (!text_.IsEmpty() && hint.FindAttribute("control"))
-            text_ += kRule;
-        Add(kParagraph, hint.GetAttribute("control"));
-        for (const VoXMLItem* way : hint.GetSubItems())
-            Add(kListItem, way->GetText());
+        VoXMLItem helpElement("help");
+        control.GetHelpText(helpElement);
+        AddParagraph(kParagraph, helpElement.GetAttribute("info"));
+        if (!text_.IsEmpty() && helpElement.FindAttribute("control"))
+            text_ += kSeparator;
+        AddParagraph(kParagraph, helpElement.GetAttribute("control"));
+        for (const VoXMLItem* usageElement : helpElement.GetSubItems())
+            AddParagraph(kListItem, usageElement->GetText());
         for (const auto& button : control.GetCaptionButtons())
-            Add(kListItem, button->GetText());
+            AddParagraph(kListItem, button->GetHelpText());
         AddChildren(control);
     }
 
     VoContentDataRef GetContent() const {
         VoContentData content;
         if (!text_.IsEmpty())
-            VoSetMarkup(content, kTerms + text_);
+            VoSetRichText(content, kTextStyles + text_);
         return VoContentDataRef(content);
     }
     bool IsEmpty() const { return text_.IsEmpty(); }
 
 private:
     static constexpr VoString kParagraph = "<left>{0}</left>", kListItem = "<li><left>{0}</left></li>",
-                              kRule = "<hline alpha=60 hspace=0>";
-    /// How the names of controls, parameters and keys stand out.
-    static constexpr VoString kTerms = "<tagset name=name><b></tagset><tagset name=control><b></tagset>"
-                                       "<tagset name=reference><i></tagset>";
+                              kSeparator = "<hline alpha=60 hspace=0>";
+    /// The text styles that highlight the names of controls, parameters and keys.
+    static constexpr VoString kTextStyles = "<tagset name=name><b></tagset><tagset name=control><b></tagset>"
+                                            "<tagset name=reference><i></tagset>";
 
-    void Add(const VoString& paragraph, VoString text) {
+    void AddParagraph(const VoString& format, VoString text) {
         if (text.IsEmpty())
             return;
         try {
             VoParseSTML(text, false);
         } catch (const VoException&) {
-            text.ReplaceChar(u'<', "&lt;"); // a broken text can still be read
+            text.ReplaceChar(u'<', "&lt;"); // shows invalid markup as plain text
         }
-        text_ += VoFormat(paragraph, text);
+        text_ += VoFormat(format, text);
     }
 
-    /// A panel tells about what it holds.
+    /// Adds the help of the visible children. Containers (`mergesHelpIntoParent`) also add the help of their
+    /// own children.
     void AddChildren(const VoControl& control) {
         for (const auto& child : control.GetChildren()) {
             if (!child->IsVisible())
                 continue;
-            Add(kListItem, child->GetHelp());
-            if (child->Options().countsAsHelp)
+            AddParagraph(kListItem, child->GetHelp());
+            if (child->GetOptions().mergesHelpIntoParent)
                 AddChildren(*child);
         }
     }
@@ -66,51 +67,53 @@ private:
     VoString text_;
 };
 
-/// What the control is called on the screen.
+/// Returns the control's visible name: its caption or the text of its label.
 VoString GetTitle(const VoControl& control) {
     if (!control.GetCaption().IsEmpty())
         return control.GetCaption();
-    return control.GetLabel() ? control.GetLabel()->GetShownText() : VoTranslate("Help");
+    return control.GetLabel() ? control.GetLabel()->GetDisplayText() : VoTranslate("Help");
 }
 
-/// A menu is gone as soon as its help takes the activation.
-VoControl& GetLastingWindow(VoControl& control) {
+/// Returns the control's window. For a menu, returns the window that has opened it, because the menu closes
+/// as soon as its help window becomes active.
+VoControl& GetHelpOwner(VoControl& control) {
     VoControl& window = control.GetWindow();
     const bool isMenu = window.GetControlType() == VoControlType::kMenu;
-    return isMenu && window.GetOwner() ? GetLastingWindow(*window.GetOwner()) : window;
+    return isMenu && window.GetOwner() ? GetHelpOwner(*window.GetOwner()) : window;
 }
 
-/// Beside a control, below it if possible.
-VoPoint GetPlaceBeside(const VoControl& control, VoPoint size) {
-    VoRect around = control.GetOwnRect() + control.GetPositionInWindow() + control.GetWindow().GetPosition();
-    around.top -= control.ScaleHeight(4);
-    around.bottom += control.ScaleHeight(4);
-    const VoRect place = VoPlaceBeside(around, size, VoAxis::kVertical, VoGetControlScreenWorkArea(&control));
-    return {place.left, place.top};
+/// Returns a position for a window beside the control, below it if possible.
+VoPoint ComputePositionBeside(const VoControl& control, VoPoint size) {
+    VoRect anchor = control.GetOwnRect() + control.GetPositionInWindow() + control.GetWindow().GetPosition();
+    anchor.top -= control.ScaleHeight(4);
+    anchor.bottom += control.ScaleHeight(4);
+    const VoRect popupRect =
+        VoComputePopupRect(anchor, size, VoAxis::kVertical, VoGetControlScreenWorkArea(&control));
+    return {popupRect.left, popupRect.top};
 }
 
 } // namespace
 
-std::unique_ptr<VoHostHelpWindow> VoHostHelpWindow::Open(VoControl& control) {
-    for (VoControl* teller = &control; teller; teller = teller->GetParent()) {
-        if (teller->Options().useParentHelp)
+std::unique_ptr<VoHostHelpWindow> VoHostHelpWindow::OpenFor(VoControl& control) {
+    for (VoControl* candidate = &control; candidate; candidate = candidate->GetParent()) {
+        if (candidate->GetOptions().usesParentHelp)
             continue;
-        if (const HelpText text(*teller); !text.IsEmpty())
-            return std::make_unique<VoHostHelpWindow>(*teller, text.GetContent());
+        if (const HelpText text(*candidate); !text.IsEmpty())
+            return std::make_unique<VoHostHelpWindow>(*candidate, text.GetContent());
     }
     return nullptr;
 }
 
 VoHostHelpWindow::VoHostHelpWindow(VoControl& control, const VoContentDataRef& text)
-    : VoWindow(&GetLastingWindow(control), "help", GetTitle(control)) {
-    Options().autoSaveState = false;
-    Options().moveToScreenCenter = false;
-    Options().asksForHelp = false;
+    : VoWindow(&GetHelpOwner(control), "help", GetTitle(control)) {
+    GetOptions().autoSaveState = false;
+    GetOptions().startsCentered = false;
+    GetOptions().opensHelpOnF1 = false;
     SetShowHelp(false);
     auto& content = Add<VoStatic>("text", text, true);
-    content.Options().plasticAdaptSize = true;
-    content.Options().layoutFactor = 0.6;
+    content.GetOptions().adaptsToScreenShape = true;
+    content.GetOptions().screenShapeFactor = 0.6;
     SetClientControl(&content);
     Show();
-    SetWindowPosition(GetPlaceBeside(control, GetShownSize()));
+    SetWindowPosition(ComputePositionBeside(control, GetCurrentSize()));
 }

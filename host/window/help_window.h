@@ -2,12 +2,13 @@
 
 #include "gui/control/panel.h"
 
-/// Tells what a control is for and how it is used: what F1 and the help buttons open. It lies beside the control
-/// until it is closed.
+/// The help window, which opens with F1 and the help buttons. It explains what a control is for and how to
+/// use it, and stays beside the control until the user closes it.
 class VoHostHelpWindow final : public VoWindow {
 public:
-    /// What has nothing to tell leaves it to the control around it. Null when nobody has.
-    static std::unique_ptr<VoHostHelpWindow> Open(VoControl& control);
+    /// Opens the help text of a control, or of its nearest parent that has one. Returns null if neither the
+    /// control nor its parents have a help text.
+    static std::unique_ptr<VoHostHelpWindow> OpenFor(VoControl& control);
 
     VoHostHelpWindow(VoControl& control, const VoContentDataRef& text);
 };

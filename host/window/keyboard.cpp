@@ -13,7 +13,8 @@ constexpr std::pair<SDL_Keycode, std::uint32_t> kNamedKeys[] = {
     {SDLK_DOWN, kVoKeyDown},     {SDLK_F1, kVoKeyF1},
 };
 
-/// What the keys of a keypad do, and which digits they type while NumLock is on. Shift turns that off.
+/// A key of the numeric keypad. It types `digit` while NumLock is on and Shift isn't held, otherwise it acts
+/// as the key `code`.
 struct KeypadKey {
     SDL_Keycode key;
     std::uint32_t code;
@@ -30,25 +31,25 @@ bool IsLetterOrDigit(SDL_Keycode key) {
     return (key >= SDLK_a && key <= SDLK_z) || (key >= SDLK_0 && key <= SDLK_9);
 }
 
-/// What an English keyboard has in a place.
-SDL_Keycode GetEnglishKey(SDL_Scancode place) {
-    if (place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z)
-        return SDLK_a + (place - SDL_SCANCODE_A);
-    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9)
-        return SDLK_1 + (place - SDL_SCANCODE_1);
-    return place == SDL_SCANCODE_0 ? SDLK_0 : SDLK_UNKNOWN;
+/// Returns the letter or digit that an English keyboard has at this position.
+SDL_Keycode GetEnglishKey(SDL_Scancode scancode) {
+    if (scancode >= SDL_SCANCODE_A && scancode <= SDL_SCANCODE_Z)
+        return SDLK_a + (scancode - SDL_SCANCODE_A);
+    if (scancode >= SDL_SCANCODE_1 && scancode <= SDL_SCANCODE_9)
+        return SDLK_1 + (scancode - SDL_SCANCODE_1);
+    return scancode == SDL_SCANCODE_0 ? SDLK_0 : SDLK_UNKNOWN;
 }
 
 } // namespace
 
 std::uint32_t VoGetKeyCode(const SDL_Keysym& key) {
-    for (const auto& [known, code] : kNamedKeys)
-        if (key.sym == known)
+    for (const auto& [knownKey, code] : kNamedKeys)
+        if (key.sym == knownKey)
             return code;
     const bool typesDigits = (key.mod & KMOD_NUM) != 0 && (key.mod & KMOD_SHIFT) == 0;
-    for (const KeypadKey& known : kKeypad)
-        if (key.sym == known.key)
-            return typesDigits ? known.digit : known.code;
+    for (const KeypadKey& knownKey : kKeypad)
+        if (key.sym == knownKey.key)
+            return typesDigits ? knownKey.digit : knownKey.code;
     SDL_Keycode character = key.sym;
     if (!IsLetterOrDigit(character)) {
         character = GetEnglishKey(key.scancode);
@@ -58,34 +59,37 @@ std::uint32_t VoGetKeyCode(const SDL_Keysym& key) {
     return static_cast<std::uint32_t>(character >= SDLK_a ? character - SDLK_a + 'A' : character);
 }
 
-void VoHostKeyboard::Handle(const SDL_Event& event) {
+void VoHostKeyboard::HandleEvent(const SDL_Event& event) {
     if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP)
         HandleKey(event.key.keysym, event.type == SDL_KEYDOWN, event.key.repeat != 0);
     else if (event.type == SDL_TEXTINPUT)
-        Type(VoString::FromUTF8(event.text.text));
+        TypeText(VoString::FromUTF8(event.text.text));
 }
 
 void VoHostKeyboard::HandleKey(const SDL_Keysym& key, bool isDown, bool isRepeat) {
-    character_ = key.sym;
-    modifiers_ = key.mod;
+    lastCharacter_ = key.sym;
+    lastModifiers_ = key.mod;
     std::uint8_t held = 0;
-    if ((modifiers_ & KMOD_CTRL) != 0)
+    if ((lastModifiers_ & KMOD_CTRL) != 0)
         held |= kVoControlHeld;
-    if ((modifiers_ & KMOD_ALT) != 0)
+    if ((lastModifiers_ & KMOD_ALT) != 0)
         held |= kVoAltHeld;
-    if ((modifiers_ & KMOD_SHIFT) != 0)
+    if ((lastModifiers_ & KMOD_SHIFT) != 0)
         held |= kVoShiftHeld;
-    desktop_.HoldKeys(held);
+    desktop_.SetModifierKeys(held);
     if (const std::uint32_t code = VoGetKeyCode(key); code != 0)
         isDown ? desktop_.PressKey(code, isRepeat) : desktop_.ReleaseKey(code);
 }
 
-void VoHostKeyboard::Type(const VoString& text) {
-    // The system has a text for Ctrl+1 and Alt+V, too. On many layouts the right Alt key is AltGr: what it makes
-    // of a key is typed, and so is the blank that follows while it is still held.
-    const bool isPlain =
-        character_ != SDLK_SPACE && text.GetLength() == 1 && VoToLower(text[0]) == character_;
-    if ((modifiers_ & (KMOD_CTRL | KMOD_LALT)) != 0 || ((modifiers_ & KMOD_RALT) != 0 && isPlain))
+void VoHostKeyboard::TypeText(const VoString& text) {
+    // Ignores the text of shortcuts such as Ctrl+1 and Alt+V, which SDL also reports.
+    //
+    // The right Alt key is AltGr on many layouts. If it has changed the key's character, the text is typed. A
+    // space is also typed, because fast typists press it while they still hold AltGr.
+    const bool isUnmodified =
+        lastCharacter_ != SDLK_SPACE && text.GetLength() == 1 && VoToLower(text[0]) == lastCharacter_;
+    if ((lastModifiers_ & (KMOD_CTRL | KMOD_LALT)) != 0 ||
+        ((lastModifiers_ & KMOD_RALT) != 0 && isUnmodified))
         return;
     for (int i = 0; i < text.GetLength(); ++i)
         desktop_.TypeCharacter(text[i]);

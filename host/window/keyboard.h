@@ -5,26 +5,27 @@
 struct SDL_Keysym;
 union SDL_Event;
 
-/// The code of a key of the machine's keyboard (`VoKey`), 0 for those that the toolkit doesn't know.
+/// Returns the `VoKey` code of a key, or 0 if the toolkit doesn't know the key.
 ///
-/// Letters and digits go by the keyboard's layout. Where no key of it gives them, as on a Greek one, they lie
-/// where an English keyboard has them.
+/// Letters and digits depend on the keyboard layout. If the layout lacks a letter or digit, such as the Latin
+/// letters on a Greek keyboard, the key at its position on an English keyboard is used. So shortcuts work
+/// with every layout.
 std::uint32_t VoGetKeyCode(const SDL_Keysym& key);
 
-/// Hands the desktop what a person does on the machine's keyboard.
+/// A translator of SDL's keyboard events into the desktop's keyboard input.
 class VoHostKeyboard {
 public:
     explicit VoHostKeyboard(VoHostDesktop& desktop) : desktop_(desktop) {}
 
-    /// Does nothing when the event has to do with no key.
-    void Handle(const SDL_Event& event);
+    /// Passes a keyboard event to the desktop and ignores all other events.
+    void HandleEvent(const SDL_Event& event);
 
 private:
     void HandleKey(const SDL_Keysym& key, bool isDown, bool isRepeat);
-    void Type(const VoString& text);
+    void TypeText(const VoString& text);
 
     VoHostDesktop& desktop_;
-    // Of the last key that went down or up; a text follows the key that typed it.
-    std::int32_t character_ = 0;  ///< what it gives by itself
-    std::uint16_t modifiers_ = 0; ///< SDL's, held with it
+    // The last key that was pressed or released. SDL reports a typed text after the key that has typed it.
+    std::int32_t lastCharacter_ = 0;  ///< SDL_Keycode: the key's character without modifiers
+    std::uint16_t lastModifiers_ = 0; ///< SDL_Keymod: the modifiers held with the key
 };

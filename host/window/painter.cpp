@@ -4,27 +4,28 @@
 
 namespace {
 
-void PaintControl(const VoControl& control, VoBitmap& picture, const VoRect& rectangle) {
-    const VoRect clip = (control.GetVisibleRect() + control.GetPositionInWindow()).Intersect(rectangle);
+void PaintControl(const VoControl& control, VoBitmap& bitmap, const VoRect& dirtyRect) {
+    const VoRect clip = (control.GetVisibleRect() + control.GetPositionInWindow()).Intersect(dirtyRect);
     if (clip.IsEmpty())
         return;
-    picture.SetClipRect(clip);
+    bitmap.SetClipRect(clip);
     const VoRect area = control.GetOwnRect() + control.GetPositionInWindow();
-    VoDrawerToVoBitmap drawer(picture, area, control.GetStyle(), &control, control.GetVisualState(),
-                              control.GetFontIndex());
+    VoDrawerToVoBitmap drawer(bitmap, area, control.GetStyle(), &control, control.GetVisualState(),
+                              control.GetStdFont());
     control.DrawByStyle(drawer);
     drawer.SetClipRect(clip - control.GetPositionInWindow());
     control.PaintContent(drawer);
-    // The first child is the one that takes the mouse, so it lies on top.
+    // Paints the children in reverse order, so that the first child is on top. Where children overlap, the
+    // first child also gets the mouse input.
     const auto& children = control.GetChildren();
     for (auto child = children.rbegin(); child != children.rend(); ++child)
         if ((*child)->IsVisible())
-            PaintControl(**child, picture, clip);
+            PaintControl(**child, bitmap, clip);
 }
 
 } // namespace
 
-void VoPaintWindow(const VoControl& window, VoBitmap& picture, const VoRect& rectangle) {
-    PaintControl(window, picture, rectangle.Intersect(picture.GetBounds()));
-    picture.ResetClipRect();
+void VoPaintWindow(const VoControl& window, VoBitmap& bitmap, const VoRect& dirtyRect) {
+    PaintControl(window, bitmap, dirtyRect.Intersect(bitmap.GetBounds()));
+    bitmap.ResetClipRect();
 }

@@ -3,6 +3,6 @@
 #include "graphics/bitmap.h"
 #include "gui/control/control.h"
 
-/// Draws the part of a window that lies in a rectangle into the window's picture: parents first, each control
-/// over its own area, with what it shows below cut off.
-void VoPaintWindow(const VoControl& window, VoBitmap& picture, const VoRect& rectangle);
+/// Draws the part of a window inside `dirtyRect` into the window's bitmap. Parents are drawn before their
+/// children, and each control is clipped to its visible area.
+void VoPaintWindow(const VoControl& window, VoBitmap& bitmap, const VoRect& dirtyRect);

@@ -4,8 +4,8 @@
 
 namespace {
 
-/// 0.024 becomes 0.025.
-double RoundUp(double step) {
+/// Rounds a step size up to a round number. For example, 0.024 becomes 0.025.
+double RoundUpToNiceStep(double step) {
     const double unit = std::pow(10, std::floor(std::log10(step)));
     for (const double factor : {1.0, 1.5, 2.0, 2.5, 5.0})
         if (factor * unit > 0.999 * step)
@@ -16,32 +16,32 @@ double RoundUp(double step) {
 } // namespace
 
 VoParameterValue::Range VoParameterValue::GetRange() const {
-    const VoWrittenParameter written(parameter_);
-    return {written.GetMinimum(), written.GetMaximum(), parameter_.GetInitial()};
+    const VoParameterFormatter formatter(parameter_);
+    return {formatter.GetMinimum(), formatter.GetMaximum(), parameter_.GetInitialValue()};
 }
 
-bool VoParameterValue::Change(double value) {
+bool VoParameterValue::SetClamped(double value) {
     const auto [minimum, maximum, initial] = GetRange();
     value = value == value ? std::clamp(value, minimum, maximum) : initial;
-    const double old = parameter_.GetValue();
+    const double oldValue = parameter_.GetValue();
     parameter_.SetValue(value);
-    const bool isOther = parameter_.GetValue() != old;
-    hasChanged_ |= isOther;
-    return isOther;
+    const bool isChanged = parameter_.GetValue() != oldValue;
+    hasChanged_ |= isChanged;
+    return isChanged;
 }
 
 bool VoParameterValue::Reset() {
-    return Change(GetRange().initial);
+    return SetClamped(GetRange().initial);
 }
 
-double VoParameterValue::AtPosition(double position) const {
+double VoParameterValue::GetValueAtPosition(double position) const {
     const auto [minimum, maximum, initial] = GetRange();
     const double value = minimum + position * (maximum - minimum);
     return parameter_.kind == VoParameterKind::kReal ? value : std::round(value);
 }
 
 bool VoParameterValue::SetNormalized(double position) {
-    return Change(AtPosition(position));
+    return SetClamped(GetValueAtPosition(position));
 }
 
 double VoParameterValue::GetNormalized() const {
@@ -53,41 +53,42 @@ double VoParameterValue::GetNormalized() const {
 
 std::optional<double> VoParameterValue::GetZeroPosition() const {
     const auto [minimum, maximum, initial] = GetRange();
-    // Logarithms are shown as what they stand for, which has no sign.
+    // Checks the sign in the displayed text, not in the value. Some parameters contain a logarithm, which may
+    // be negative although the displayed number never is.
     const bool hasSign =
-        minimum < 0 && maximum > 0 && VoWrittenParameter(parameter_).GetText(minimum).StartsWithName("-");
+        minimum < 0 && maximum > 0 && VoParameterFormatter(parameter_).GetText(minimum).StartsWithName("-");
     return hasSign ? std::optional(-minimum / (maximum - minimum)) : std::nullopt;
 }
 
-/// Each step is seen: it goes on until another number is shown. Steps are counted from the initial value, so that
-/// it and round numbers can be reached from anywhere.
+/// Changes the value by `count` steps. For a real number, each step changes the displayed text, so that the
+/// user sees it. The steps are counted from the initial value, so that the user can always return to it.
 bool VoParameterValue::Step(int count) {
     if (parameter_.kind != VoParameterKind::kReal)
-        return Change(parameter_.GetValue() + count);
-    constexpr double kStepsOfReals = 2000, kRounding = 1e-6;
+        return SetClamped(parameter_.GetValue() + count);
+    constexpr double kRealStepCount = 2000, kRounding = 1e-6;
     const auto [minimum, maximum, initial] = GetRange();
-    const double step = std::copysign(RoundUp((maximum - minimum) / kStepsOfReals), count);
-    const VoWrittenParameter written(parameter_);
+    const double step = std::copysign(RoundUpToNiceStep((maximum - minimum) / kRealStepCount), count);
+    const VoParameterFormatter formatter(parameter_);
     double value = std::clamp(parameter_.GetValue(), minimum, maximum);
-    VoString shown = written.GetText(value);
-    double place = std::floor((value - initial) / step + kRounding);
+    VoString displayText = formatter.GetText(value);
+    double stepIndex = std::floor((value - initial) / step + kRounding);
     while (count != 0 && (step > 0 ? value < maximum : value > minimum)) {
-        value = std::clamp(initial + ++place * step, minimum, maximum);
-        if (VoString text = written.GetText(value); text != shown) {
-            shown = std::move(text);
+        value = std::clamp(initial + ++stepIndex * step, minimum, maximum);
+        if (VoString text = formatter.GetText(value); text != displayText) {
+            displayText = std::move(text);
             count += count > 0 ? -1 : 1;
         }
     }
-    return Change(value);
+    return SetClamped(value);
 }
 
 bool VoParameterValue::SetDisplayText(const VoString& text) {
-    const auto value = VoWrittenParameter(parameter_).Understand(text);
-    return value && Change(*value);
+    const auto value = VoParameterFormatter(parameter_).TryParse(text);
+    return value && SetClamped(*value);
 }
 
 VoContentDataRef VoParameterValue::GetContentAtPosition(double position) const {
-    return VoWrittenParameter(parameter_).GetText(AtPosition(position));
+    return VoParameterFormatter(parameter_).GetText(GetValueAtPosition(position));
 }
 
 int VoParameterValue::GetCount() const {
@@ -95,5 +96,5 @@ int VoParameterValue::GetCount() const {
 }
 
 VoContentDataRef VoParameterValue::GetItemContent(int index) const {
-    return VoWrittenParameter(parameter_).GetText(index);
+    return VoParameterFormatter(parameter_).GetText(index);
 }

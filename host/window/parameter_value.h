@@ -1,46 +1,47 @@
 #pragma once
 
-#include "audio/plugin/written_parameter.h"
+#include "audio/plugin/parameter_formatter.h"
 #include "data/values/value.h"
 
-/// A plug-in's parameter as controls show and edit it, in place.
+/// An adapter through which a control shows and edits a plug-in's parameter directly, without a copy.
 class VoParameterValue final : public VoValue {
 public:
-    /// The parameter must outlive the value.
+    /// Keeps a reference to the parameter, which must outlive this object.
     explicit VoParameterValue(VoParameterDescriptor& parameter) : parameter_(parameter) {
         SetName(parameter.identifier);
     }
 
     void Configure(const VoXMLItem&) override {}
-    /// Back to what the plug-in starts with.
+    /// Sets the parameter to its initial value.
     bool Reset() override;
 
-    VoString GetDisplayText() const override { return VoWrittenParameter(parameter_).GetText(); }
+    VoString GetDisplayText() const override { return VoParameterFormatter(parameter_).GetText(); }
     VoContentDataRef GetContentAtPosition(double position) const override;
     bool SetDisplayText(const VoString& text) override;
-    void Clamp() override { Change(parameter_.GetValue()); }
+    void Clamp() override { SetClamped(parameter_.GetValue()); }
     bool Step(int count) override;
     bool StepAccelerated(int count, int level) override { return Step(count << std::clamp(level, 0, 8)); }
     double GetNormalized() const override;
     std::optional<double> GetZeroPosition() const override;
     bool SetNormalized(double position) override;
-    /// Only choices are listed.
+    /// Returns the number of choices, or 0 if the parameter isn't a choice.
     int GetCount() const override;
     VoContentDataRef GetItemContent(int index) const override;
-    bool SetByIndex(int index) override { return Change(index); }
-    int GetIndex() const override { return static_cast<int>(parameter_.GetValue()); }
+    bool SetByIndex(int index) override { return SetClamped(index); }
+    int GetCurrentItemIndex() const override { return static_cast<int>(parameter_.GetValue()); }
 
-    /// Whether the parameter has got another value here since the last call: what hosts write doesn't count.
-    bool TakeChange() { return std::exchange(hasChanged_, false); }
+    /// Returns whether this object has changed the parameter since the last call of `TakeChangedFlag`.
+    /// Changes by the host don't count.
+    bool TakeChangedFlag() { return std::exchange(hasChanged_, false); }
 
 private:
     struct Range {
         double minimum, maximum, initial;
     };
     Range GetRange() const;
-    double AtPosition(double position) const;
-    /// Limited to the range.
-    bool Change(double value);
+    double GetValueAtPosition(double position) const;
+    /// Sets the parameter to the value, clamped to the range. Returns whether the parameter has changed.
+    bool SetClamped(double value);
 
     VoParameterDescriptor& parameter_;
     bool hasChanged_ = false;

@@ -14,38 +14,40 @@
 #include "plugins/vo_audio_plugins.h"
 
 VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size)
-    : VoWindow(nullptr, name, name, size), plugin_(plugin), column_(AddLayout<VoScrolledColumn>()),
-      parameters_(Add<VoPanel>("parameters")), columns_(parameters_.AddLayout<VoParameterColumns>()),
-      takesFirstSize_(size.x <= 1) {
-    // The settings of a plug-in are its own: a new one never starts with those of the last.
-    Options().saveSubControlState = false;
-    Options().closeOnEscape = false; // that is for what opens over it
-    column_.Place(parameters_);
-    parameters_.Hints().ratio.y = 0;
-    AddFileButtons();
-    AddParameters();
-    plugin.GetNotifiedEvent().Connect(*this, [this] { ShowParameters(); });
-    plugin.GetPanelChangedEvent().Connect(*this,
-                                          [this] { VoGrowOnScreen(*this, [this] { ResetStyleSizes(); }); });
+    : VoWindow(nullptr, name, name, size), plugin_(plugin),
+      windowLayout_(AddLayout<VoScrollingColumnLayout>()), parameterPanel_(Add<VoPanel>("parameters")),
+      parameterLayout_(parameterPanel_.AddLayout<VoParameterColumnLayout>()), needsInitialSize_(size.x <= 1) {
+    // Leaves the parameters out of the window's saved state. A new plug-in must start with its initial
+    // values, not with those of the last plug-in.
+    GetOptions().savesChildStates = false;
+    GetOptions().closesOnEscape = false; // Escape only closes menus and dialogs of this window
+    windowLayout_.Place(parameterPanel_);
+    parameterPanel_.GetLayoutHints().stretchFactor.y = 0;
+    AddLoadAndSaveButtons();
+    AddParameterControls();
+    plugin.GetNotificationEvent().Connect(*this, [this] { UpdateParameterControls(); });
+    plugin.GetPanelChangedEvent().Connect(
+        *this, [this] { VoResizeAndKeepOnScreen(*this, [this] { ResetStyleSizes(); }); });
 }
 
 void VoHostPluginWindow::Layout() {
-    if (columns_.IsOutdated(parameters_))
+    if (parameterLayout_.HasOutdatedColumnCount(parameterPanel_))
         ResetStyleSizes();
     VoWindow::Layout();
 }
 
-void VoHostPluginWindow::AddFileButtons() {
-    const auto add = [this](const VoString& name, VoStdIcon icon, const VoString& text, bool isSaving) {
+void VoHostPluginWindow::AddLoadAndSaveButtons() {
+    const auto addButton = [this](const VoString& name, VoStdIcon icon, const VoString& helpText,
+                                  bool isSaving) {
         VoCaptionButton& button = AddCaptionButton(std::make_unique<VoCaptionButton>(name, icon));
-        button.SetText(text);
-        button.GetClickEvent().Connect(*this, [this, isSaving] { ChooseFile(isSaving); });
+        button.SetHelpText(helpText);
+        button.GetClickEvent().Connect(*this, [this, isSaving] { ShowFileDialog(isSaving); });
     };
-    add("load", VoStdIcon::kLoad, "Load the settings of the plug-in from a file.", false);
-    add("save", VoStdIcon::kSave, "Save the settings of the plug-in to a file.", true);
+    addButton("load", VoStdIcon::kLoad, "Load the settings of the plug-in from a file.", false);
+    addButton("save", VoStdIcon::kSave, "Save the settings of the plug-in to a file.", true);
 }
 
-void VoHostPluginWindow::ChooseFile(bool isSaving) {
+void VoHostPluginWindow::ShowFileDialog(bool isSaving) {
     VoFileDialog dialog("settings", isSaving, isSaving ? "Save settings" : VoString("Load settings"),
                         {{"Settings", {"xml"}}});
     if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk))
@@ -53,113 +55,119 @@ void VoHostPluginWindow::ChooseFile(bool isSaving) {
     try {
         if (isSaving)
             return SaveSettings(dialog.GetFilePath());
-        const int told = plugin_.GetChangeCount();
+        const int changeCount = plugin_.GetSettingsChangeCount();
         LoadSettings(dialog.GetFilePath());
-        if (plugin_.GetChangeCount() == told) // instruments with files tell it themselves
+        // Notifies the plug-in's listeners, unless `LoadSettings` has already done so. Instruments that play
+        // files report the change themselves.
+        if (plugin_.GetSettingsChangeCount() == changeCount)
             plugin_.OnNotification(kVoSettingsChanged);
     } catch (const VoException& failure) {
         VoShowErrorBox(failure.GetMessage(), this);
     }
 }
 
-void VoHostPluginWindow::AddParameters() {
-    constexpr int kComfortableWidth = 340;
+void VoHostPluginWindow::AddParameterControls() {
+    constexpr int kMinWidth = 340;
     for (VoParameterDescriptor& parameter : plugin_.GetParameters())
-        AddParameter(parameter);
-    parameters_.SetMinimalClientSize({kComfortableWidth, 0});
-    parameters_.SetVisible(!parameters_.GetChildren().empty());
+        AddParameterControl(parameter);
+    parameterPanel_.SetMinimalClientSize({kMinWidth, 0});
+    parameterPanel_.SetVisible(!parameterPanel_.GetChildren().empty());
 }
 
-void VoHostPluginWindow::AddParameter(VoParameterDescriptor& parameter) {
+void VoHostPluginWindow::AddParameterControl(VoParameterDescriptor& parameter) {
     if (parameter.kind == VoParameterKind::kNone)
         return;
     const VoContentDataRef caption({.text = parameter.caption});
     if (parameter.kind == VoParameterKind::kSwitch) {
-        AddSwitch(parameter, caption);
+        AddCheckBox(parameter, caption);
         return;
     }
-    auto& label = parameters_.Add<VoStatic>(parameter.identifier + "Label", caption);
-    label.Hints().ratio = {0, 0};
+    auto& label = parameterPanel_.Add<VoStatic>(parameter.identifier + "Label", caption);
+    label.GetLayoutHints().stretchFactor = {0, 0};
     if (parameter.kind == VoParameterKind::kHeading) {
         label.SetFont(VoStdFont::kBold);
-        columns_.PlaceHeading(label);
+        parameterLayout_.PlaceHeading(label);
         return;
     }
     VoControl* control = nullptr;
     const auto value = std::make_shared<VoParameterValue>(parameter);
     if (parameter.kind == VoParameterKind::kChoice) {
-        control = &parameters_.Add<VoSwitcher>(parameter.identifier, value);
+        control = &parameterPanel_.Add<VoSwitcher>(parameter.identifier, value);
     } else {
-        constexpr int kTrackerWidth = 160;
-        control = &parameters_.Add<VoTracker>(parameter.identifier, value);
-        control->SetMinimalClientSize({kTrackerWidth, 0});
+        constexpr int kSliderWidth = 160;
+        control = &parameterPanel_.Add<VoTracker>(parameter.identifier, value);
+        control->SetMinimalClientSize({kSliderWidth, 0});
     }
-    columns_.PlaceLabeled(label, *control);
+    parameterLayout_.PlaceLabeled(label, *control);
     control->SetLabel(&label);
-    Listen(*control, parameter, value);
+    ConnectControl(*control, parameter, value);
 }
 
-void VoHostPluginWindow::Listen(VoControl& control, const VoParameterDescriptor& parameter,
-                                const std::shared_ptr<VoParameterValue>& value) {
+void VoHostPluginWindow::ConnectControl(VoControl& control, const VoParameterDescriptor& parameter,
+                                        const std::shared_ptr<VoParameterValue>& value) {
     control.SetHelp(parameter.help);
     control.GetChangeEvent().Connect(*this, [this, value] {
-        if (value->TakeChange())
+        if (value->TakeChangedFlag())
             plugin_.OnNotification(kVoSettingsChanged);
         plugin_.Call(kVoUpdateParameters, 0);
     });
 }
 
-void VoHostPluginWindow::AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption) {
-    // The box keeps a state of its own: the audio thread reads the parameter meanwhile.
-    auto& box = parameters_.Add<VoCheckBox>(parameter.identifier, caption);
-    box.Hints().ratio.x = 0;
-    columns_.PlaceAlone(box);
-    switches_.push_back({box, parameter});
-    ShowSwitches();
+void VoHostPluginWindow::AddCheckBox(VoParameterDescriptor& parameter, const VoContentDataRef& caption) {
+    // The check box has a state of its own, which is copied to the parameter. If it used the variable of the
+    // parameter directly, it would write without synchronization while the audio thread reads.
+    auto& checkBox = parameterPanel_.Add<VoCheckBox>(parameter.identifier, caption);
+    checkBox.GetLayoutHints().stretchFactor.x = 0;
+    parameterLayout_.PlaceUnlabeled(checkBox);
+    switches_.push_back({checkBox, parameter});
+    UpdateCheckBoxes();
     const auto value = std::make_shared<VoParameterValue>(parameter);
-    box.GetChangeEvent().Connect(
-        *this, [&box, value] { value->SetByIndex(box.GetState() == VoCheckBoxState::kOff ? 0 : 1); });
-    Listen(box, parameter, value);
+    checkBox.GetChangeEvent().Connect(*this, [&checkBox, value] {
+        value->SetByIndex(checkBox.GetState() == VoCheckBoxState::kOff ? 0 : 1);
+    });
+    ConnectControl(checkBox, parameter, value);
 }
 
-void VoHostPluginWindow::ShowSwitches() {
-    for (const auto& [box, parameter] : switches_)
-        box.SetState(parameter.IsOn() ? VoCheckBoxState::kOn : VoCheckBoxState::kOff);
+void VoHostPluginWindow::UpdateCheckBoxes() {
+    for (const auto& [checkBox, parameter] : switches_)
+        checkBox.SetState(parameter.IsOn() ? VoCheckBoxState::kOn : VoCheckBoxState::kOff);
 }
 
-void VoHostPluginWindow::ShowParameters() {
-    ShowSwitches();
-    for (const auto& control : parameters_.GetChildren())
+void VoHostPluginWindow::UpdateParameterControls() {
+    UpdateCheckBoxes();
+    for (const auto& control : parameterPanel_.GetChildren())
         control->Invalidate();
 }
 
 void VoHostPluginWindow::OpenPanel() {
-    if (!panel_) {
-        panel_ = &Add<VoContainer>("editor");
-        column_.Place(*panel_);
-        plugin_.Call(kVoOpenPanel, static_cast<VoControl*>(panel_));
+    if (!pluginPanel_) {
+        pluginPanel_ = &Add<VoContainer>("editor");
+        windowLayout_.Place(*pluginPanel_);
+        plugin_.Call(kVoOpenPanel, static_cast<VoControl*>(pluginPanel_));
     }
-    const bool hasPanel = !panel_->GetChildren().empty();
-    panel_->SetVisible(hasPanel);
+    const bool hasPanel = !pluginPanel_->GetChildren().empty();
+    pluginPanel_->SetVisible(hasPanel);
     ResetStyleSizes();
-    // Curves are drawn by hand: they get room, unless somebody has chosen a size.
-    constexpr VoPoint kFirstSize = {640, 480};
-    const VoPoint room = VoGetControlScreenWorkArea(GetOwner()).GetSize();
-    if (std::exchange(takesFirstSize_, false) && hasPanel)
-        SetSize({std::min(ScaleWidth(kFirstSize.x), room.x), std::min(ScaleHeight(kFirstSize.y), room.y)});
+    // The window's first size, unless the caller has chosen one. It is large, because many panels have curves
+    // that the user draws.
+    constexpr VoPoint kInitialSize = {640, 480};
+    const VoPoint workAreaSize = VoGetControlScreenWorkArea(GetOwner()).GetSize();
+    if (std::exchange(needsInitialSize_, false) && hasPanel)
+        SetSize({std::min(ScaleWidth(kInitialSize.x), workAreaSize.x),
+                 std::min(ScaleHeight(kInitialSize.y), workAreaSize.y)});
 }
 
 void VoHostPluginWindow::ClosePanel() {
-    if (!panel_)
+    if (!pluginPanel_)
         return;
-    plugin_.Call(kVoClosePanel, static_cast<VoControl*>(panel_));
-    // With the layouts that the plug-in has put there.
-    Remove(*std::exchange(panel_, nullptr));
+    plugin_.Call(kVoClosePanel, static_cast<VoControl*>(pluginPanel_));
+    // Also removes the layouts that the plug-in has added to the container.
+    Remove(*std::exchange(pluginPanel_, nullptr));
 }
 
 void VoHostPluginWindow::LoadSettings(const VoString& path) {
     VoLoadSettingsFile(plugin_, GetName(), path);
-    ShowParameters();
+    UpdateParameterControls();
 }
 
 void VoHostPluginWindow::SaveSettings(const VoString& path) {

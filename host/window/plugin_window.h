@@ -2,19 +2,23 @@
 
 #include "gui/control/panel.h"
 #include "host/library.h"
-#include "host/window/parameter_columns.h"
-#include "host/window/scrolled_column.h"
+#include "host/window/parameter_column_layout.h"
+#include "host/window/scrolling_column_layout.h"
 
 class VoCheckBox;
 class VoContentDataRef;
 class VoParameterValue;
 
-/// The window of a plug-in: a panel "parameters" with a control for each, and the plug-in's own panel in the
-/// container "editor". What is changed here, the plug-in hears at once, and whoever listens to it hears
-/// `kVoSettingsChanged`; what the plug-in changes is shown.
+/// A window that shows a plug-in. The panel "parameters" has a control for each parameter. The container
+/// "editor" has the plug-in's own panel.
+///
+/// When the user changes a parameter, the plug-in applies it at once, and the plug-in's listeners are
+/// notified with `kVoSettingsChanged`. When the plug-in changes a parameter itself, the controls show the new
+/// value.
 class VoHostPluginWindow final : public VoWindow {
 public:
-    /// The window is named like the plug-in, and keeps its place and size between starts.
+    /// Creates a window whose name and caption are the plug-in's name. The window's position and size are
+    /// saved under this name and restored the next time.
     VoHostPluginWindow(VoHostPlugin& plugin, const VoString& name, VoPoint size = {1, 1});
     ~VoHostPluginWindow() override { ClosePanel(); }
 
@@ -22,37 +26,38 @@ public:
     void ClosePanel();
     void LoadSettings(const VoString& path);
     void SaveSettings(const VoString& path);
-    /// The plug-in's parameters have other values.
-    void ShowParameters();
+    /// Updates the controls after the parameters have changed.
+    void UpdateParameterControls();
 
     void Layout() override;
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override {
-        return column_.KeepsWheel(event) || VoWindow::PreviewEvent(child, event);
+        return windowLayout_.ConsumesWheel(event) || VoWindow::PreviewEvent(child, event);
     }
     bool OnBorderMouseDown(const VoInputEvent& event) override {
-        return column_.OnUnusedEvent(event) || VoWindow::OnBorderMouseDown(event);
+        return windowLayout_.OnUnhandledEvent(event) || VoWindow::OnBorderMouseDown(event);
     }
 
 private:
-    void AddFileButtons();
-    void ChooseFile(bool isSaving);
-    void AddParameters();
-    void AddParameter(VoParameterDescriptor& parameter);
-    void AddSwitch(VoParameterDescriptor& parameter, const VoContentDataRef& caption);
-    /// The plug-in and the host hear what a person does to the parameter.
-    void Listen(VoControl& control, const VoParameterDescriptor& parameter,
-                const std::shared_ptr<VoParameterValue>& value);
-    void ShowSwitches();
+    void AddLoadAndSaveButtons();
+    void ShowFileDialog(bool isSaving);
+    void AddParameterControls();
+    void AddParameterControl(VoParameterDescriptor& parameter);
+    void AddCheckBox(VoParameterDescriptor& parameter, const VoContentDataRef& caption);
+    /// Connects a control, so that the plug-in and its listeners are notified when the user changes the
+    /// parameter.
+    void ConnectControl(VoControl& control, const VoParameterDescriptor& parameter,
+                        const std::shared_ptr<VoParameterValue>& value);
+    void UpdateCheckBoxes();
 
     VoHostPlugin& plugin_;
-    VoScrolledColumn& column_;
-    VoPanel& parameters_;
-    VoParameterColumns& columns_;
-    struct Switch {
-        VoCheckBox& box;
+    VoScrollingColumnLayout& windowLayout_;
+    VoPanel& parameterPanel_;
+    VoParameterColumnLayout& parameterLayout_;
+    struct SwitchControl {
+        VoCheckBox& checkBox;
         const VoParameterDescriptor& parameter;
     };
-    std::vector<Switch> switches_;
-    VoContainer* panel_ = nullptr; ///< while the plug-in's panel is open
-    bool takesFirstSize_;          ///< that of a new window
+    std::vector<SwitchControl> switches_;
+    VoContainer* pluginPanel_ = nullptr; ///< null while the plug-in's panel is closed
+    bool needsInitialSize_;              ///< `OpenPanel` still has to set a default size
 };

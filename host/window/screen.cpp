@@ -1,6 +1,6 @@
 #include "host/window/screen.h"
 
-#include "host/window/native_window.h"
+#include "host/window/x11_window.h"
 
 #include <SDL2/SDL.h>
 #include <cstdlib>
@@ -40,191 +40,208 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
 } // namespace
 
 VoHostScreen::VoHostScreen(VoHostDesktop& desktop) : desktop_(desktop) {
-    desktop.SetMinimize([this](VoControl& window) {
-        if (const VoHostSystemWindow* shown = Find(&window))
-            SDL_MinimizeWindow(&shown->GetNative());
+    desktop.SetMinimizeHandler([this](VoControl& window) {
+        if (const VoHostSystemWindow* systemWindow = FindSystemWindow(&window))
+            SDL_MinimizeWindow(&systemWindow->GetSDLWindow());
     });
     desktop.SetWorkAreas(video_.GetWorkAreas());
     SDL_StartTextInput();
 }
 
 VoHostScreen::~VoHostScreen() {
-    desktop_.SetMinimize(nullptr);
+    desktop_.SetMinimizeHandler(nullptr);
     while (!windows_.empty())
         windows_.pop_back();
 }
 
 // Windows
 
-VoHostSystemWindow* VoHostScreen::Find(const VoControl* control) const {
+VoHostSystemWindow* VoHostScreen::FindSystemWindow(const VoControl* control) const {
     const auto found = std::ranges::find(windows_, control, &VoHostSystemWindow::GetControl);
     return control && found != windows_.end() ? found->get() : nullptr;
 }
 
-VoHostSystemWindow* VoHostScreen::Find(std::uint32_t id) const {
+VoHostSystemWindow* VoHostScreen::FindSystemWindow(std::uint32_t id) const {
     for (const auto& window : windows_)
-        if (window->GetControl() && SDL_GetWindowID(&window->GetNative()) == id)
+        if (window->GetControl() && SDL_GetWindowID(&window->GetSDLWindow()) == id)
             return window.get();
     return nullptr;
 }
 
-VoHostSystemWindow* VoHostScreen::GetFocusHolder(const VoControl* control) const {
-    VoHostSystemWindow* const window = Find(control);
-    return window && window->IsMenu() ? GetFocusHolder(control->GetOwner()) : window;
+VoHostSystemWindow* VoHostScreen::GetFocusedSystemWindow(const VoControl* control) const {
+    VoHostSystemWindow* const window = FindSystemWindow(control);
+    return window && window->IsMenu() ? GetFocusedSystemWindow(control->GetOwner()) : window;
 }
 
-void VoHostScreen::ShowWindows() {
-    const std::vector<VoControl*> shown = desktop_.GetShownWindows();
-    // The last ones go first: they are owned by the others.
+void VoHostScreen::UpdateWindows() {
+    const std::vector<VoControl*> visibleWindows = desktop_.GetVisibleWindows();
+    // Closes the windows that are no longer visible. Starts at the end of the list, because owned windows
+    // must be closed before their owners.
     for (auto window = windows_.end(); window != windows_.begin();)
-        if (std::ranges::find(shown, (*--window)->GetControl()) == shown.end())
+        if (std::ranges::find(visibleWindows, (*--window)->GetControl()) == visibleWindows.end())
             window = windows_.erase(window);
-    bool hasMenu = false, isMoved = false;
-    for (VoControl* control : shown) {
-        VoHostSystemWindow* window = Find(control);
+    bool hasMenu = false, isWindowDragged = false;
+    for (VoControl* control : visibleWindows) {
+        VoHostSystemWindow* window = FindSystemWindow(control);
         if (window)
-            window->Update();
+            window->UpdateFromDesktop();
         else
             window = windows_
-                         .emplace_back(std::make_unique<VoHostSystemWindow>(desktop_, *control,
-                                                                            Find(control->GetOwner())))
+                         .emplace_back(std::make_unique<VoHostSystemWindow>(
+                             desktop_, *control, FindSystemWindow(control->GetOwner())))
                          .get();
         hasMenu = hasMenu || window->IsMenu();
-        isMoved = isMoved || control->GetDraggedEdges();
+        isWindowDragged = isWindowDragged || control->GetDraggedEdges();
     }
-    // A click on something else closes a menu, wherever it is. What is dragged follows the mouse beside the window, too:
-    // SDL lets go of it when a press has brought the window to the front. Whole windows are left to the window manager.
-    SDL_CaptureMouse(hasMenu || (!held_.empty() && !isMoved) ? SDL_TRUE : SDL_FALSE);
+    // Captures the mouse in two cases:
+    // - A menu is open. It must close when the user clicks anywhere else.
+    // - A mouse button is held, because drags continue outside the window. Without the capture, SDL would end
+    //   the X server's mouse grab if the click has also brought the window to the front.
+    //
+    // Drags of captions and edges need no capture, because the window manager handles them.
+    SDL_CaptureMouse(hasMenu || (!heldButtons_.empty() && !isWindowDragged) ? SDL_TRUE : SDL_FALSE);
 }
 
-void VoHostScreen::ShowCursor() {
+void VoHostScreen::UpdateCursor() {
     if (std::exchange(cursor_, desktop_.GetCursor().standard) == desktop_.GetCursor().standard)
         return;
-    SDL_Cursor* const old = SDL_GetCursor();
+    SDL_Cursor* const oldCursor = SDL_GetCursor();
     SDL_SetCursor(SDL_CreateSystemCursor(GetSystemCursor(cursor_)));
-    SDL_FreeCursor(old); // the default one stays whatever is asked
+    SDL_FreeCursor(oldCursor); // does nothing for the default cursor
 }
 
 // Input
 
-bool VoHostScreen::HandleNext() {
-    constexpr int kFrame = 15;                         // milliseconds
-    constexpr int kLongest = 100;                      // a machine that was asleep has missed nothing
-    constexpr std::chrono::milliseconds kPatience(50); // a mouse may move faster than a busy panel follows
-    constexpr std::chrono::milliseconds kBetweenWindows(100); // the focus is on its way from one to the next
+bool VoHostScreen::HandleNextInput() {
+    constexpr int kFrameTime = 15; // longest wait for input, in milliseconds
+    // The largest step by which the desktop's clock advances, in milliseconds. Without this limit, timers
+    // would catch up on hours in which the computer was asleep.
+    constexpr int kMaxElapsedTime = 100;
+    // The longest time for handling input before the next repaint. Without this limit, a busy panel would
+    // never be repainted while the mouse moves, because events may arrive faster than the panel handles them.
+    constexpr std::chrono::milliseconds kTimeLimit(50);
+    // The time without focus after which the program counts as inactive. When the focus moves from one of its
+    // windows to another, no window has the focus for a short time.
+    constexpr std::chrono::milliseconds kFocusChangeTime(100);
     if (isClosed_)
         return false;
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // SDL 3 forgets it with each sound device that opens
-    ShowWindows();
-    ShowCursor();
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // SDL 3 disables these events when a sound device opens
+    UpdateWindows();
+    UpdateCursor();
     SDL_Event event;
-    if (SDL_WaitEventTimeout(&event, kFrame)) {
-        const auto end = Clock::now() + kPatience;
+    if (SDL_WaitEventTimeout(&event, kFrameTime)) {
+        const auto endTime = Clock::now() + kTimeLimit;
         do {
-            Handle(event);
-            desktop_.Deliver();
-        } while (!isClosed_ && Clock::now() < end && SDL_PollEvent(&event));
+            HandleEvent(event);
+            desktop_.DeliverEvents();
+        } while (!isClosed_ && Clock::now() < endTime && SDL_PollEvent(&event));
     }
-    HandOverDrag();
+    HandOverWindowDrag();
     const auto now = Clock::now();
     if (SDL_GetKeyboardFocus())
         lastFocus_ = now;
-    desktop_.SetInFront(now - lastFocus_ < kBetweenWindows);
-    const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(now - now_);
-    now_ += passed;
-    desktop_.PassTime(static_cast<int>(std::min<std::int64_t>(passed.count(), kLongest)));
+    desktop_.SetApplicationActive(now - lastFocus_ < kFocusChangeTime);
+    const auto elapsedTime = std::chrono::duration_cast<std::chrono::milliseconds>(now - lastUpdate_);
+    lastUpdate_ += elapsedTime;
+    desktop_.AdvanceTime(static_cast<int>(std::min<std::int64_t>(elapsedTime.count(), kMaxElapsedTime)));
     return !isClosed_;
 }
 
-int VoHostScreen::Clicks::Add(VoClick pressed, VoPoint at, std::uint32_t now) {
-    constexpr std::uint32_t kQuick = 500;
-    constexpr int kNear = 4;
-    const bool follows = pressed == button && now - time <= kQuick && VoIsNear(at, place, kNear);
-    count = follows ? count + 1 : 1;
-    button = pressed;
-    place = at;
-    time = now;
+int VoHostScreen::ClickCounter::CountPress(VoClick button, VoPoint position, std::uint32_t time) {
+    constexpr std::uint32_t kDoubleClickTime = 500;
+    constexpr int kDoubleClickDistance = 4;
+    const bool continuesSeries = button == lastButton && time - lastTime <= kDoubleClickTime &&
+                                 VoIsNear(position, lastPosition, kDoubleClickDistance);
+    count = continuesSeries ? count + 1 : 1;
+    lastButton = button;
+    lastPosition = position;
+    lastTime = time;
     return count;
 }
 
-void VoHostScreen::HandleMouse(const VoNativeMouse& mouse) {
-    for (const VoClick button : std::vector(held_))
-        if (std::ranges::find(mouse.held, button) == mouse.held.end())
+void VoHostScreen::HandleMouseEvent(const VoX11MouseEvent& event) {
+    for (const VoClick button : std::vector(heldButtons_))
+        if (std::ranges::find(event.held, button) == event.held.end())
             ReleaseButton(button);
-    const auto under = std::ranges::find_if(
-        windows_, [&](const auto& own) { return own->GetControl() && mouse.IsIn(own->GetNative()); });
-    if (under == windows_.end())
+    const auto windowUnderMouse = std::ranges::find_if(windows_, [&](const auto& window) {
+        return window->GetControl() && event.IsInWindow(window->GetSDLWindow());
+    });
+    if (windowUnderMouse == windows_.end())
         return;
-    MoveMouse(**under, mouse.place);
-    if (!mouse.pressed)
+    MoveMouse(**windowUnderMouse, event.position);
+    if (!event.pressed)
         return;
-    held_.push_back(*mouse.pressed);
-    desktop_.PressButton(*mouse.pressed, clicks_.Add(*mouse.pressed, desktop_.GetMouse(), mouse.time));
+    heldButtons_.push_back(*event.pressed);
+    desktop_.PressButton(*event.pressed,
+                         clickCounter_.CountPress(*event.pressed, desktop_.GetMousePosition(), event.time));
 }
 
-void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint inside) {
+void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint pointInWindow) {
     const VoControl& control = *window.GetControl();
-    const VoRect place = desktop_.GetWindowRect(control);
+    const VoRect windowRect = desktop_.GetWindowRect(control);
     if (!control.GetDraggedEdges())
-        desktop_.MoveMouse(VoPoint{place.left, place.top} + inside);
+        desktop_.MoveMouse(VoPoint{windowRect.left, windowRect.top} + pointInWindow);
 }
 
-void VoHostScreen::HandOverDrag() {
-    // The user may release the button before the window manager has taken the mouse. The window manager doesn't
-    // receive this release, so it needs a message.
-    if (const VoHostSystemWindow* const moved = Find(handedOver_);
-        moved && !VoGetDragPosition(moved->GetNative())) {
-        VoCancelDrag(moved->GetNative());
-        handedOver_ = 0;
+void VoHostScreen::HandOverWindowDrag() {
+    // The user may release the button before the window manager has taken the mouse. The window manager
+    // doesn't receive this release, so it needs a message.
+    if (const VoHostSystemWindow* const window = FindSystemWindow(draggedWindowID_);
+        window && !VoGetX11MousePositionIfDragging(window->GetSDLWindow())) {
+        VoCancelX11WindowDrag(window->GetSDLWindow());
+        draggedWindowID_ = 0;
     }
     for (const auto& window : windows_) {
         const VoControl* const control = window->GetControl();
         const std::optional<int> edges = control ? control->GetDraggedEdges() : std::nullopt;
         if (!edges)
             continue;
-        // SDL releases the pointer when a window gets the focus or the mouse. The server then reports no
-        // more movements of a finger, but still knows its position.
-        const std::optional<VoPoint> mouse = VoGetDragPosition(window->GetNative());
-        const VoPoint start = desktop_.GetMouse();
-        if (mouse && VoIsNear(*mouse, start, kVoClickWay)) // a click on a caption isn't a drag
-            return;
+        // Asks the X server for the mouse position instead of waiting for a mouse event. SDL ends the mouse
+        // grab when a window gets the focus or the mouse enters it. The server then no longer reports the
+        // movements of a finger on a touch screen.
+        const std::optional<VoPoint> mouse = VoGetX11MousePositionIfDragging(window->GetSDLWindow());
+        const VoPoint dragStart = desktop_.GetMousePosition();
+        if (mouse && VoIsNear(*mouse, dragStart, kVoMaxClickDistance))
+            return; // the user may only want to click
         ReleaseButton(VoClick::kLeft);
-        // If the button was already released, the window manager would move the window until the
-        // next click.
+        // Starts no drag if the user has already released the button. Otherwise the window manager would move
+        // the window until the next click.
         if (mouse) {
-            VoHandOverDrag(window->GetNative(), start, *edges);
-            handedOver_ = SDL_GetWindowID(&window->GetNative());
+            VoStartX11WindowDrag(window->GetSDLWindow(), dragStart, *edges);
+            draggedWindowID_ = SDL_GetWindowID(&window->GetSDLWindow());
         }
     }
 }
 
 void VoHostScreen::ReleaseButton(VoClick button) {
-    std::erase(held_, button);
+    std::erase(heldButtons_, button);
     desktop_.ReleaseButton(button);
 }
 
-void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) {
+void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event) {
     VoControl& control = *window.GetControl();
     switch (event) {
-    case SDL_WINDOWEVENT_ENTER: // SDL doesn't hear of a first move into the corner of the screen
+    case SDL_WINDOWEVENT_ENTER: // SDL may have missed a move of the window
     case SDL_WINDOWEVENT_MOVED:
     case SDL_WINDOWEVENT_SIZE_CHANGED:
     case SDL_WINDOWEVENT_MAXIMIZED:
     case SDL_WINDOWEVENT_RESTORED:
-        return window.Follow();
+        return window.UpdateDesktopWindow();
     case SDL_WINDOWEVENT_EXPOSED:
-        return window.Redraw();
+        return window.Invalidate();
     case SDL_WINDOWEVENT_LEAVE:
-        return desktop_.LeaveMouse();
+        return desktop_.MoveMouseOutsideWindows();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-        SDL_CaptureMouse(SDL_FALSE); // it is free by now, but SDL 3 would still take it for captured
+        // Ends the mouse capture in SDL 3, which hasn't noticed that the mouse is no longer captured.
+        // Otherwise SDL 3 wouldn't capture the mouse again.
+        SDL_CaptureMouse(SDL_FALSE);
         desktop_.SetWorkAreas(video_.GetWorkAreas());
-        desktop_.SetInFront(true);
-        if (GetFocusHolder(desktop_.GetActiveWindow()) != &window)
-            desktop_.ActivateByHand(&control);
+        desktop_.SetApplicationActive(true);
+        if (GetFocusedSystemWindow(desktop_.GetActiveWindow()) != &window)
+            desktop_.ActivateWindowByUser(&control);
         return;
     case SDL_WINDOWEVENT_CLOSE:
-        desktop_.ActivateByHand(&control);
+        desktop_.ActivateWindowByUser(&control);
         if (desktop_.GetActiveWindow() == &control && control.CanClose())
             control.Close();
         return;
@@ -233,14 +250,14 @@ void VoHostScreen::HandleWindow(VoHostSystemWindow& window, std::uint8_t event) 
     }
 }
 
-void VoHostScreen::Handle(const SDL_Event& event) {
+void VoHostScreen::HandleEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT:
         isClosed_ = true;
         break;
     case SDL_SYSWMEVENT:
-        if (const auto mouse = VoGetNativeMouse(event.syswm))
-            HandleMouse(*mouse);
+        if (const auto mouse = VoGetX11MouseEvent(event.syswm))
+            HandleMouseEvent(*mouse);
         break;
     case SDL_MOUSEWHEEL:
         desktop_.TurnWheel(event.wheel.y * 120);
@@ -249,11 +266,11 @@ void VoHostScreen::Handle(const SDL_Event& event) {
         desktop_.SetWorkAreas(video_.GetWorkAreas());
         break;
     case SDL_WINDOWEVENT:
-        if (VoHostSystemWindow* window = Find(event.window.windowID))
-            HandleWindow(*window, event.window.event);
+        if (VoHostSystemWindow* window = FindSystemWindow(event.window.windowID))
+            HandleWindowEvent(*window, event.window.event);
         break;
     default:
-        keyboard_.Handle(event);
+        keyboard_.HandleEvent(event);
         break;
     }
 }

@@ -7,53 +7,55 @@
 #include <chrono>
 
 union SDL_Event;
-struct VoNativeMouse;
+struct VoX11MouseEvent;
 
-/// Shows the desktop's windows on the machine's screens, and hands it what a person does there.
-class VoHostScreen final : public VoHostInput {
+/// The connection between the desktop and the computer's screens, mouse and keyboard. Shows the desktop
+/// windows and passes the user's input to the desktop.
+class VoHostScreen final : public VoHostInputSource {
 public:
     explicit VoHostScreen(VoHostDesktop& desktop);
     ~VoHostScreen() override;
 
-    /// Of things that people should see as large as they were designed.
+    /// Returns the scale factor for the user interface, which is above 1 on high-resolution monitors.
     double GetScale() const { return video_.GetScale(); }
-    bool HandleNext() override;
+    bool HandleNextInput() override;
 
 private:
-    /// Presses that follow quickly, in one place.
-    struct Clicks {
-        VoClick button = VoClick::kLeft;
-        VoPoint place;
-        std::uint32_t time = 0; ///< milliseconds
+    /// Counts quick presses of one button at the same position.
+    struct ClickCounter {
+        VoClick lastButton = VoClick::kLeft;
+        VoPoint lastPosition;
+        std::uint32_t lastTime = 0; ///< milliseconds
         int count = 0;
 
-        int Add(VoClick pressed, VoPoint at, std::uint32_t now);
+        int CountPress(VoClick button, VoPoint position, std::uint32_t time);
     };
 
-    VoHostSystemWindow* Find(const VoControl* control) const;
-    VoHostSystemWindow* Find(std::uint32_t id) const;
-    /// The system's window that has the keyboard for one of the desktop's.
-    VoHostSystemWindow* GetFocusHolder(const VoControl* control) const;
-    void ShowWindows();
-    void ShowCursor();
-    void Handle(const SDL_Event& event);
-    void HandleWindow(VoHostSystemWindow& window, std::uint8_t event);
-    void HandleMouse(const VoNativeMouse& mouse);
-    void MoveMouse(const VoHostSystemWindow& window, VoPoint inside);
+    VoHostSystemWindow* FindSystemWindow(const VoControl* control) const;
+    VoHostSystemWindow* FindSystemWindow(std::uint32_t id) const;
+    /// Returns the system window that has the keyboard focus while `control` is the active window. For a
+    /// menu, this is the window that has opened it, because menus never get the focus.
+    VoHostSystemWindow* GetFocusedSystemWindow(const VoControl* control) const;
+    void UpdateWindows();
+    void UpdateCursor();
+    void HandleEvent(const SDL_Event& event);
+    void HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event);
+    void HandleMouseEvent(const VoX11MouseEvent& event);
+    void MoveMouse(const VoHostSystemWindow& window, VoPoint pointInWindow);
     /// Lets the window manager continue a drag of a caption or an edge.
-    void HandOverDrag();
+    void HandOverWindowDrag();
     void ReleaseButton(VoClick button);
 
     VoHostDesktop& desktop_;
     VoHostKeyboard keyboard_{desktop_};
     const VoHostVideo video_;
-    std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners first
-    Clicks clicks_;
-    std::vector<VoClick> held_;
-    std::uint32_t handedOver_ = 0; ///< the window whose drag the window manager continues
+    std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners before the windows they own
+    ClickCounter clickCounter_;
+    std::vector<VoClick> heldButtons_;
+    std::uint32_t draggedWindowID_ = 0; ///< the window that the window manager drags, or 0
     using Clock = std::chrono::steady_clock;
-    Clock::time_point now_ = Clock::now();
-    Clock::time_point lastFocus_ = now_; ///< when one of our windows had it
+    Clock::time_point lastUpdate_ = Clock::now();
+    Clock::time_point lastFocus_ = lastUpdate_; ///< last time when a window of this program had the focus
     VoStdCursor cursor_ = VoStdCursor::kHollow;
     bool isClosed_ = false;
 };

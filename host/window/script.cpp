@@ -1,9 +1,9 @@
 #include "host/window/script.h"
 
 #include "core/error/exception.h"
-#include "host/window/listing.h"
-#include "host/window/picture_file.h"
-#include "host/window/scrolled_column.h"
+#include "host/window/png_file.h"
+#include "host/window/scrolling_column_layout.h"
+#include "host/window/ui_elements.h"
 
 #include <charconv>
 #include <chrono>
@@ -13,7 +13,7 @@
 
 namespace {
 
-[[noreturn]] void Fail(const std::string& message) {
+[[noreturn]] void ThrowError(const std::string& message) {
     VoThrow(VoString::FromUTF8(message));
 }
 
@@ -28,7 +28,7 @@ int ReadNumber(std::istringstream& arguments) {
     arguments >> word;
     const std::optional<int> number = ParseNumber(word);
     if (!number)
-        Fail(word.empty() ? "A number is missing." : "\"" + word + "\" is no number.");
+        ThrowError(word.empty() ? "A number is missing." : "\"" + word + "\" isn't a number.");
     return *number;
 }
 
@@ -40,10 +40,11 @@ VoClick ReadButton(std::istringstream& arguments) {
         return VoClick::kRight;
     if (word == "middle")
         return VoClick::kMiddle;
-    Fail("There is no mouse button \"" + word + "\".");
+    ThrowError("There is no mouse button \"" + word + "\".");
 }
 
-/// Takes "Ctrl+", "Alt+" and "Shift+" off the front; what stands alone is a key to hold.
+/// Removes "Ctrl+", "Alt+" and "Shift+" from the start of the word and returns them as `VoModifier` bits. The
+/// word may also contain only modifiers, such as "Ctrl+Shift".
 std::uint8_t TakeModifiers(std::string& word) {
     constexpr std::pair<const char*, std::uint8_t> kModifiers[] = {
         {"Ctrl", kVoControlHeld}, {"Alt", kVoAltHeld}, {"Shift", kVoShiftHeld}};
@@ -76,10 +77,10 @@ std::uint32_t ParseKey(const std::string& word) {
         return static_cast<std::uint32_t>(std::toupper(static_cast<unsigned char>(word[0])));
     if (const std::optional<int> code = ParseNumber(word); code && *code > 0)
         return static_cast<std::uint32_t>(*code);
-    Fail("There is no key \"" + word + "\".");
+    ThrowError("There is no key \"" + word + "\".");
 }
 
-/// What a key types by itself; 0 for nothing.
+/// Returns the character that a key types with these modifiers, or 0 if it types none.
 char16_t GetCharacter(std::uint32_t key, std::uint8_t modifiers) {
     if ((modifiers & (kVoControlHeld | kVoAltHeld)) != 0)
         return 0;
@@ -92,7 +93,7 @@ char16_t GetCharacter(std::uint32_t key, std::uint8_t modifiers) {
 
 } // namespace
 
-std::string VoReadRest(std::istringstream& arguments) {
+std::string VoReadRestOfLine(std::istringstream& arguments) {
     std::string rest;
     if (arguments.peek() == ' ')
         arguments.get();
@@ -102,86 +103,90 @@ std::string VoReadRest(std::istringstream& arguments) {
 
 VoHostScript::VoHostScript(VoHostDesktop& desktop, std::istream& lines, std::string name)
     : desktop_(desktop), lines_(lines), name_(std::move(name)) {
-    AddCommands();
+    AddBuiltInCommands();
 }
 
-void VoHostScript::AddCommands() {
+void VoHostScript::AddBuiltInCommands() {
     using Arguments = std::istringstream;
-    AddCommand("move", [this](Arguments& arguments) { Move(arguments); });
+    AddCommand("move", [this](Arguments& arguments) { MoveMouse(arguments); });
     AddCommand("press", [this](Arguments& arguments) { desktop_.PressButton(ReadButton(arguments)); });
     AddCommand("release", [this](Arguments& arguments) { desktop_.ReleaseButton(ReadButton(arguments)); });
     AddCommand("click", [this](Arguments& arguments) {
         const VoClick button = ReadButton(arguments);
         desktop_.PressButton(button);
-        desktop_.Settle();
+        desktop_.ProcessEvents();
         desktop_.ReleaseButton(button);
     });
     AddCommand("doubleclick", [this](Arguments& arguments) {
         const VoClick button = ReadButton(arguments);
         for (const bool isSecond : {false, true}) {
-            isSecond ? desktop_.DoubleClickButton(button) : desktop_.PressButton(button);
-            desktop_.Settle();
+            isSecond ? desktop_.PressButtonForDoubleClick(button) : desktop_.PressButton(button);
+            desktop_.ProcessEvents();
             desktop_.ReleaseButton(button);
-            desktop_.Settle();
+            desktop_.ProcessEvents();
         }
     });
     AddCommand("wheel", [this](Arguments& arguments) { desktop_.TurnWheel(ReadNumber(arguments)); });
-    AddCommand("keydown", [this](Arguments& arguments) { Key(arguments, true, false); });
-    AddCommand("keyup", [this](Arguments& arguments) { Key(arguments, false, true); });
-    AddCommand("key", [this](Arguments& arguments) { Key(arguments, true, true); });
+    AddCommand("keydown", [this](Arguments& arguments) { SendKey(arguments, true, false); });
+    AddCommand("keyup", [this](Arguments& arguments) { SendKey(arguments, false, true); });
+    AddCommand("key", [this](Arguments& arguments) { SendKey(arguments, true, true); });
     AddCommand("hold", [this](Arguments& arguments) {
-        std::string keys = VoReadRest(arguments);
+        std::string keys = VoReadRestOfLine(arguments);
         const std::uint8_t held = TakeModifiers(keys);
-        desktop_.HoldKeys(desktop_.GetModifierKeys() | held);
+        desktop_.SetModifierKeys(desktop_.GetModifierKeys() | held);
     });
     AddCommand("letgo", [this](Arguments& arguments) {
-        std::string keys = VoReadRest(arguments);
+        std::string keys = VoReadRestOfLine(arguments);
         const std::uint8_t held = TakeModifiers(keys);
-        desktop_.HoldKeys(static_cast<std::uint8_t>(desktop_.GetModifierKeys() & ~held));
+        desktop_.SetModifierKeys(static_cast<std::uint8_t>(desktop_.GetModifierKeys() & ~held));
     });
-    AddCommand("type", [this](Arguments& arguments) { Type(VoReadRest(arguments)); });
+    AddCommand("type", [this](Arguments& arguments) { TypeText(VoReadRestOfLine(arguments)); });
     AddCommand("wait", [this](Arguments& arguments) {
         const int time = std::max(ReadNumber(arguments), 0);
-        if (passTime_)
-            passTime_(time);
-        // Repaints that workers ask for come on the machine's own time.
-        constexpr int kWorkersTime = 120;
-        std::this_thread::sleep_for(std::chrono::milliseconds(std::min(time, kWorkersTime)));
-        desktop_.Settle();
-        desktop_.PassTime(time);
+        if (waitCommandHandler_)
+            waitCommandHandler_(time);
+        // Also waits in real time, because worker threads don't use the desktop's clock. They may still have
+        // to finish their work and request a repaint.
+        constexpr int kMaxRealTime = 120;
+        std::this_thread::sleep_for(std::chrono::milliseconds(std::min(time, kMaxRealTime)));
+        desktop_.ProcessEvents();
+        desktop_.AdvanceTime(time);
     });
     AddCommand("tree", [this](Arguments& arguments) {
-        const std::string listing = VoDescribeControls(desktop_), file = VoReadRest(arguments);
+        const std::string listing = VoFormatUIElements(desktop_), file = VoReadRestOfLine(arguments);
         if (file.empty()) {
             std::cout << listing << std::flush;
             return;
         }
         std::ofstream stream(file);
         if (!(stream << listing << std::flush))
-            Fail("The file \"" + file + "\" can't be written.");
+            ThrowError("The file \"" + file + "\" can't be written.");
     });
     AddCommand("picture", [this](Arguments& arguments) {
-        VoWritePicture(VoReadRest(arguments), desktop_.TakePicture(desktop_.GetShownRect()));
+        VoWritePNGFile(VoReadRestOfLine(arguments),
+                       desktop_.TakeScreenshot(desktop_.GetVisibleWindowBounds()));
     });
     AddCommand("resize", [this](Arguments& arguments) {
         const int width = ReadNumber(arguments), height = ReadNumber(arguments);
-        if (const auto shown = desktop_.GetShownWindows(); !shown.empty())
-            desktop_.ResizeWindow(*shown.front(), VoMax(shown.front()->GetMinimalSize(), {width, height}));
+        if (const auto visibleWindows = desktop_.GetVisibleWindows(); !visibleWindows.empty())
+            desktop_.ResizeWindow(*visibleWindows.front(),
+                                  VoMax(visibleWindows.front()->GetMinimalSize(), {width, height}));
     });
     AddCommand("close", [this](Arguments&) {
-        if (const auto shown = desktop_.GetShownWindows(); !shown.empty() && shown.back()->CanClose())
-            shown.back()->Close();
+        if (const auto visibleWindows = desktop_.GetVisibleWindows();
+            !visibleWindows.empty() && visibleWindows.back()->CanClose())
+            visibleWindows.back()->Close();
     });
 }
 
-void VoHostScript::Move(std::istringstream& arguments) {
-    const std::string rest = VoReadRest(arguments);
+void VoHostScript::MoveMouse(std::istringstream& arguments) {
+    const std::string rest = VoReadRestOfLine(arguments);
     std::istringstream words(rest);
     std::string name;
     if (rest.starts_with('"')) {
         const std::size_t end = rest.find('"', 1);
         if (end == std::string::npos)
-            Fail("The text has no end.");
+            ThrowError("The closing quotation mark is missing.");
         name = rest.substr(0, end + 1);
         words.seekg(static_cast<std::streamoff>(end + 1));
     } else {
@@ -191,54 +196,54 @@ void VoHostScript::Move(std::istringstream& arguments) {
         desktop_.MoveMouse({*x, ReadNumber(words)});
         return;
     }
-    const auto find = [&] {
-        const std::vector<VoHostListed> listed = VoListControls(desktop_);
-        const VoHostListed* const target = VoFindListed(listed, name);
+    const auto findTarget = [&] {
+        const std::vector<VoUIElement> elements = VoListUIElements(desktop_);
+        const VoUIElement* const target = VoFindUIElement(elements, name);
         if (!target)
-            Fail("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") + ".");
+            ThrowError("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") + ".");
         return *target;
     };
-    VoHostListed target = find();
-    const VoRect aim = target.mouse.IsEmpty() ? target.rectangle : target.mouse;
-    VoPoint inside = {(aim.GetWidth() - 1) / 2, (aim.GetHeight() - 1) / 2};
+    VoUIElement target = findTarget();
+    const VoRect targetArea = target.mouseArea.IsEmpty() ? target.rectangle : target.mouseArea;
+    VoPoint pointInTarget = {(targetArea.GetWidth() - 1) / 2, (targetArea.GetHeight() - 1) / 2};
     words >> std::ws;
     if (!words.eof()) {
-        inside.x = ReadNumber(words);
-        inside.y = ReadNumber(words);
+        pointInTarget.x = ReadNumber(words);
+        pointInTarget.y = ReadNumber(words);
     }
-    // Like a person, it scrolls first to what is out of view.
-    constexpr int kAround = 20;
-    const int row = target.rectangle.top + inside.y - desktop_.GetWindowRect(*target.window).top;
-    if (VoScrollIntoView(*target.control, {row - kAround, row + kAround}))
-        target = find();
-    desktop_.MoveMouse(VoPoint{target.rectangle.left, target.rectangle.top} + inside);
+    // Scrolls to the target first if it isn't visible, as the user would.
+    constexpr int kMargin = 20;
+    const int row = target.rectangle.top + pointInTarget.y - desktop_.GetWindowRect(*target.window).top;
+    if (VoScrollIntoView(*target.control, {row - kMargin, row + kMargin}))
+        target = findTarget();
+    desktop_.MoveMouse(VoPoint{target.rectangle.left, target.rectangle.top} + pointInTarget);
 }
 
-void VoHostScript::Key(std::istringstream& arguments, bool isPress, bool isRelease) {
+void VoHostScript::SendKey(std::istringstream& arguments, bool isPress, bool isRelease) {
     std::string word;
     arguments >> word;
-    const std::uint8_t before = desktop_.GetModifierKeys();
-    const std::uint8_t held = before | TakeModifiers(word);
+    const std::uint8_t oldModifiers = desktop_.GetModifierKeys();
+    const std::uint8_t modifiers = oldModifiers | TakeModifiers(word);
     const std::uint32_t key = ParseKey(word);
-    desktop_.HoldKeys(held);
+    desktop_.SetModifierKeys(modifiers);
     if (isPress) {
         desktop_.PressKey(key);
-        desktop_.Settle();
-        if (const char16_t character = GetCharacter(key, held))
+        desktop_.ProcessEvents();
+        if (const char16_t character = GetCharacter(key, modifiers))
             desktop_.TypeCharacter(character);
-        desktop_.Settle();
+        desktop_.ProcessEvents();
     }
     if (isRelease)
         desktop_.ReleaseKey(key);
-    desktop_.HoldKeys(before);
+    desktop_.SetModifierKeys(oldModifiers);
 }
 
-void VoHostScript::Type(const std::string& text) {
+void VoHostScript::TypeText(const std::string& text) {
     const VoString characters = VoString::FromUTF8(text);
     for (int i = 0; i < characters.GetLength(); ++i) {
         const char16_t character = characters[i];
-        const bool isOfKey = character < 128 && std::isalnum(character);
-        const auto key = static_cast<std::uint32_t>(isOfKey             ? std::toupper(character)
+        const bool hasKey = character < 128 && std::isalnum(character);
+        const auto key = static_cast<std::uint32_t>(hasKey              ? std::toupper(character)
                                                     : character == u' ' ? ' '
                                                                         : 0);
         if (key != 0)
@@ -246,11 +251,11 @@ void VoHostScript::Type(const std::string& text) {
         desktop_.TypeCharacter(character);
         if (key != 0)
             desktop_.ReleaseKey(key);
-        desktop_.Settle();
+        desktop_.ProcessEvents();
     }
 }
 
-void VoHostScript::Run(const std::string& line) {
+void VoHostScript::ExecuteLine(const std::string& line) {
     std::istringstream words(line);
     std::string name;
     if (!(words >> name) || name.starts_with('#'))
@@ -258,36 +263,37 @@ void VoHostScript::Run(const std::string& line) {
     const auto command = commands_.find(name);
     if (command == commands_.end()) {
         std::string names;
-        for (const auto& [known, act] : commands_)
-            names += (names.empty() ? "" : ", ") + known;
-        Fail("There is no command \"" + name + "\", only " + names + ".");
+        for (const auto& [knownName, function] : commands_)
+            names += (names.empty() ? "" : ", ") + knownName;
+        ThrowError("There is no command \"" + name + "\", only " + names + ".");
     }
     command->second(words);
-    desktop_.Settle();
+    desktop_.ProcessEvents();
 }
 
-bool VoHostScript::HandleNext() {
+bool VoHostScript::HandleNextInput() {
     std::string line;
-    if (!failure_.empty() || !std::getline(lines_, line)) {
-        if (const auto finish = std::exchange(finish_, nullptr))
+    if (!errorMessage_.empty() || !std::getline(lines_, line)) {
+        if (const auto finish = std::exchange(finishHandler_, nullptr))
             finish();
         return false;
     }
-    const int number = ++line_;
+    const int number = ++lineNumber_;
     if (line.ends_with('\r'))
         line.pop_back();
-    // A handler that opened a dialog may lie between here and whoever started the script: the failure waits.
+    // Stores errors for `ThrowIfFailed` instead of throwing them. The command may run in a dialog that an
+    // event handler has opened. An exception would then only end this event handler.
     try {
-        Run(line);
+        ExecuteLine(line);
     } catch (const VoException& failure) {
-        if (failure_.empty())
-            failure_ = name_ + ":" + std::to_string(number) + ": " + failure.GetMessage().ToUTF8();
-        finish_ = nullptr;
+        if (errorMessage_.empty())
+            errorMessage_ = name_ + ":" + std::to_string(number) + ": " + failure.GetMessage().ToUTF8();
+        finishHandler_ = nullptr;
     }
-    return failure_.empty();
+    return errorMessage_.empty();
 }
 
-void VoHostScript::ThrowFailure() const {
-    if (!failure_.empty())
-        Fail(failure_);
+void VoHostScript::ThrowIfFailed() const {
+    if (!errorMessage_.empty())
+        ThrowError(errorMessage_);
 }

@@ -8,43 +8,46 @@
 #include <sstream>
 #include <string>
 
-/// Uses the windows in place of a person: a line for each thing that one does. After each, everything that it
-/// caused has happened.
-class VoHostScript final : public VoHostInput {
+/// A script that controls the windows instead of the user. Each line is a command. After each command, all
+/// events are delivered and all changes are painted.
+class VoHostScript final : public VoHostInputSource {
 public:
-    /// What stands behind a command's name, word by word.
+    /// A function that executes a command. `arguments` contains the rest of the line after the command's
+    /// name.
     using Command = std::function<void(std::istringstream& arguments)>;
 
-    /// `name` is that of the file, for messages.
+    /// Creates a script that reads its commands from `lines`. `name` is the file name for error messages.
     VoHostScript(VoHostDesktop& desktop, std::istream& lines, std::string name);
 
-    /// Commands beyond those of a mouse, a keyboard and a clock.
+    /// Adds a command to the built-in ones, such as those for the mouse, the keyboard and the clock.
     void AddCommand(const std::string& name, Command command) { commands_[name] = std::move(command); }
-    /// Called while the script waits, with its milliseconds.
-    void SetPassTime(std::function<void(int)> passTime) { passTime_ = std::move(passTime); }
-    /// Called once at the end, while all windows are still open.
-    void SetFinish(std::function<void()> finish) { finish_ = std::move(finish); }
+    /// Sets a function that the command "wait" calls with the number of milliseconds.
+    void SetWaitCommandHandler(std::function<void(int)> handler) { waitCommandHandler_ = std::move(handler); }
+    /// Sets a function that is called once at the end of the script, while all windows are still open. It
+    /// isn't called after an error.
+    void SetFinishHandler(std::function<void()> handler) { finishHandler_ = std::move(handler); }
 
-    bool HandleNext() override;
-    /// Raises what went wrong: "script:3: There is no control "ok"."
-    void ThrowFailure() const;
+    bool HandleNextInput() override;
+    /// Throws an exception if an error has ended the script. The message is for example: script:3: There is
+    /// no control "ok".
+    void ThrowIfFailed() const;
 
 private:
-    void AddCommands();
-    void Run(const std::string& line);
-    void Move(std::istringstream& arguments);
-    void Key(std::istringstream& arguments, bool isPress, bool isRelease);
-    void Type(const std::string& text);
+    void AddBuiltInCommands();
+    void ExecuteLine(const std::string& line);
+    void MoveMouse(std::istringstream& arguments);
+    void SendKey(std::istringstream& arguments, bool isPress, bool isRelease);
+    void TypeText(const std::string& text);
 
     VoHostDesktop& desktop_;
     std::istream& lines_;
     std::string name_;
-    int line_ = 0;
+    int lineNumber_ = 0;
     std::map<std::string, Command> commands_;
-    std::function<void()> finish_;
-    std::function<void(int)> passTime_;
-    std::string failure_;
+    std::function<void()> finishHandler_;
+    std::function<void(int)> waitCommandHandler_;
+    std::string errorMessage_;
 };
 
-/// What is left of a command's line, without the blank before it.
-std::string VoReadRest(std::istringstream& arguments);
+/// Reads the rest of a command's line, without the space at its start.
+std::string VoReadRestOfLine(std::istringstream& arguments);

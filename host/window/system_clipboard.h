@@ -4,14 +4,16 @@
 
 #include <optional>
 
-/// A document as a text that says which format it has, and back. Nothing when the text is none of that format.
-std::string VoMarkDocument(std::string_view document, const std::string& format);
-std::optional<std::string_view> VoFindDocument(std::string_view text, const std::string& format);
+/// Appends a comment with the name of the format to a document, and returns the result.
+std::string VoAppendFormatName(std::string_view document, const std::string& formatName);
+/// Removes the comment that `VoAppendFormatName` has appended, and returns the document. Returns nothing
+/// if the text isn't a document of this format.
+std::optional<std::string_view> VoRemoveFormatName(std::string_view text, const std::string& formatName);
 
-/// The clipboard that all programs of a screen share. It carries text.
+/// The system's clipboard, which all programs on a screen share. It contains only text.
 ///
-/// A document in a format of its own goes as text, too, and ends with a comment that names the format: so it
-/// reaches panels of other programs, and can be kept in a file or sent in a letter until it is pasted.
+/// The host's own document formats are also stored as text, with a comment at the end that names the format.
+/// So the user can paste a document into a panel in another program, or keep it in a file or an e-mail.
 class VoHostSystemClipboard final : public VoNumberedClipboard {
 public:
     bool Write(std::uint32_t format, std::span<const std::byte> bytes) override;

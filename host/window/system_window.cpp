@@ -1,27 +1,29 @@
 #include "host/window/system_window.h"
 
 #include "core/error/exception.h"
-#include "host/window/native_window.h"
+#include "host/window/x11_window.h"
 
 #include <SDL2/SDL.h>
 
 namespace {
 
-SDL_Window* MakeNative(const VoRect& rectangle, bool isMenu, bool isOwned) {
-    // SDL 3 would place what has the flag of menus from the corner of another window.
+SDL_Window* CreateSDLWindow(const VoRect& rectangle, bool isMenu, bool isOwned) {
+    // Menus don't use SDL's flag for popup menus, because SDL 3 places such windows relative to another
+    // window.
     SDL_SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, isMenu ? "1" : "0");
     SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, isMenu    ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                                           : isOwned ? "_NET_WM_WINDOW_TYPE_DIALOG"
                                                     : "");
-    // The windows bring their own captions and borders.
+    // System windows have no border, because desktop windows draw their own captions and borders.
     const std::uint32_t flags =
         SDL_WINDOW_HIDDEN | SDL_WINDOW_BORDERLESS | (isMenu ? 0U : std::uint32_t{SDL_WINDOW_RESIZABLE});
     SDL_Window* const window = SDL_CreateWindow("", rectangle.left, rectangle.top, rectangle.GetWidth(),
                                                 rectangle.GetHeight(), flags);
-    SDL_SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, "0"); // the host may open windows of its own
+    // Resets the hints, because the program may create other windows with SDL.
+    SDL_SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, "0");
     SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, "");
     if (!window)
-        VoThrow(VoString::FromUTF8(std::string("The screen shows no window: ") + SDL_GetError()));
+        VoThrow(VoString::FromUTF8(std::string("The window can't be opened: ") + SDL_GetError()));
     return window;
 }
 
@@ -30,27 +32,27 @@ SDL_Window* MakeNative(const VoRect& rectangle, bool isMenu, bool isOwned) {
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
                                        const VoHostSystemWindow* owner)
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
-    asked_ = desktop.GetNormalRect(control);
-    window_ = MakeNative(asked_, isMenu_, owner != nullptr);
-    VoLeaveFingersToServer(*window_);
+    requestedRect_ = desktop.GetUnmaximizedRect(control);
+    window_ = CreateSDLWindow(requestedRect_, isMenu_, owner != nullptr);
+    VoDisableTouchEvents(*window_);
     if (owner)
-        VoOwnNativeWindow(*window_, *owner->window_);
+        VoSetX11WindowOwner(*window_, *owner->window_);
     if (!owner && !isMenu_) {
-        const int step = control.ScaleHeight(30); // shows the other's caption
-        const VoPoint corner = {asked_.left, asked_.top};
-        const VoRect screen = desktop.GetScreenWorkArea(&corner);
-        VoRect place = asked_;
-        while (const auto hidden = VoFindHiddenPanel(*window_, place)) {
-            const VoRect aside = VoRectAt(*hidden + VoPoint{step, step}, place.GetSize());
-            const VoRect inside = VoMoveInto(aside, screen);
-            if (inside.left != aside.left) // no more room
+        const int step = control.ScaleHeight(30); // keeps a covered window's caption visible
+        const VoPoint topLeft = {requestedRect_.left, requestedRect_.top};
+        const VoRect screen = desktop.GetScreenWorkArea(&topLeft);
+        VoRect rectangle = requestedRect_;
+        while (const auto coveredTopLeft = VoFindCoveredWindow(*window_, rectangle)) {
+            const VoRect shifted = VoMakeRectAt(*coveredTopLeft + VoPoint{step, step}, rectangle.GetSize());
+            const VoRect shiftedOnScreen = VoMoveInto(shifted, screen);
+            if (shiftedOnScreen.left != shifted.left) // no space left on the screen
                 break;
-            place = inside;
+            rectangle = shiftedOnScreen;
         }
-        if (place != asked_)
-            desktop.MoveWindow(control, {place.left, place.top});
+        if (rectangle != requestedRect_)
+            desktop.MoveWindow(control, {rectangle.left, rectangle.top});
     }
-    Update();
+    UpdateFromDesktop();
     SDL_ShowWindow(window_);
 }
 
@@ -58,76 +60,80 @@ VoHostSystemWindow::~VoHostSystemWindow() {
     SDL_DestroyWindow(window_);
 }
 
-void VoHostSystemWindow::Update() {
+void VoHostSystemWindow::UpdateFromDesktop() {
     if (!control_)
         return;
     if (caption_ != control_->GetCaption()) {
         caption_ = control_->GetCaption();
         SDL_SetWindowTitle(window_, caption_.ToUTF8().c_str());
     }
-    LimitSize();
-    const VoRect place = desktop_.GetWindowRect(*control_);
+    UpdateSizeLimits();
+    const VoRect rectangle = desktop_.GetWindowRect(*control_);
     const bool isMaximized = desktop_.IsWindowMaximized(*control_);
     const bool hasChanged = isMaximized != isMaximized_;
     if (hasChanged)
         isMaximized ? SDL_MaximizeWindow(window_) : SDL_RestoreWindow(window_);
-    // The window manager knows best what to leave free, but perhaps not where the window was when it opened maximized.
-    if (place != asked_ && !(hasChanged && isMaximized))
-        VoPlaceNativeWindow(*window_, place);
+    // Requests the new rectangle, unless the window has just been maximized: then the window manager chooses
+    // the rectangle itself. A restored window must request its rectangle, because the window manager may not
+    // know it if the window was maximized when it opened.
+    if (rectangle != requestedRect_ && !(hasChanged && isMaximized))
+        VoSetX11WindowRect(*window_, rectangle);
     isMaximized_ = isMaximized;
-    asked_ = place;
-    if (const VoAlphaMask* shape = desktop_.TakeShape(*control_))
-        VoShapeNativeWindow(*window_, *shape);
+    requestedRect_ = rectangle;
+    if (const VoAlphaMask* shape = desktop_.TakeNewShape(*control_))
+        VoSetX11WindowShape(*window_, *shape);
     Draw();
 }
 
-/// The contents may have grown since. What is maximized can't be resized, and some window managers would take its size
-/// for the one to go back to.
-void VoHostSystemWindow::LimitSize() {
+/// Updates the smallest and the largest size of the window, which depend on its contents.
+///
+/// Does nothing while the window is maximized. The user can't resize it then, and some window managers would
+/// later restore it to the size of the screen.
+void VoHostSystemWindow::UpdateSizeLimits() {
     constexpr int kUnlimited = 32'767;
     if (isMenu_ || isMaximized_)
         return;
-    const VoControlOptions& options = control_->Options();
-    const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetShownSize();
+    const VoControlOptions& options = control_->GetOptions();
+    const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetCurrentSize();
     const VoPoint maximal = {options.isResizableX ? kUnlimited : std::max(size.x, minimal.x),
                              options.isResizableY ? kUnlimited : std::max(size.y, minimal.y)};
-    if (minimal_ == minimal && maximal_ == maximal)
+    if (minSize_ == minimal && maxSize_ == maximal)
         return;
-    minimal_ = minimal;
-    maximal_ = maximal;
-    VoLimitNativeWindow(*window_, minimal, maximal);
+    minSize_ = minimal;
+    maxSize_ = maximal;
+    VoSetX11WindowSizeLimits(*window_, minimal, maximal);
 }
 
-void VoHostSystemWindow::Follow() {
+void VoHostSystemWindow::UpdateDesktopWindow() {
     if (!control_)
         return;
     VoPoint size;
     SDL_GetWindowSize(window_, &size.x, &size.y);
-    asked_ = VoRectAt(VoGetNativePosition(*window_), size);
-    isMaximized_ = VoIsNativeMaximized(*window_);
-    desktop_.PlaceByHand(*control_, asked_, isMaximized_);
+    requestedRect_ = VoMakeRectAt(VoGetX11WindowPosition(*window_), size);
+    isMaximized_ = VoIsX11WindowMaximized(*window_);
+    desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
 }
 
 void VoHostSystemWindow::Draw() {
-    const VoBitmap& picture = desktop_.GetPicture(*control_);
-    std::vector<VoRect> changes = desktop_.TakeChanges(*control_);
-    if (!std::exchange(isDrawn_, true))
-        changes = {picture.GetBounds()};
-    if (changes.empty())
+    const VoBitmap& bitmap = desktop_.GetWindowBitmap(*control_);
+    std::vector<VoRect> changedRects = desktop_.TakePaintedRects(*control_);
+    if (!std::exchange(hasValidContents_, true))
+        changedRects = {bitmap.GetBounds()};
+    if (changedRects.empty())
         return;
     SDL_Surface* const surface = SDL_GetWindowSurface(window_);
     const std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> source(
-        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<VoColor*>(picture.GetRow(0).data()), // to be read only
-                                           picture.GetWidth(), picture.GetHeight(), 32,
-                                           picture.GetWidth() * 4, SDL_PIXELFORMAT_RGB888),
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<VoColor*>(bitmap.GetRow(0).data()), // only read by SDL
+                                           bitmap.GetWidth(), bitmap.GetHeight(), 32, bitmap.GetWidth() * 4,
+                                           SDL_PIXELFORMAT_RGB888),
         SDL_FreeSurface);
     if (!surface || !source)
-        VoThrow("The screen has too few or too many colours to show a window.");
-    std::vector<SDL_Rect> sent;
-    for (const VoRect& change : changes) {
-        SDL_Rect part = {change.left, change.top, change.GetWidth(), change.GetHeight()};
-        SDL_BlitSurface(source.get(), &part, surface, &part); // as much of it as lies in both
-        sent.push_back(part);
+        VoThrow("The color depth of the screen isn't supported: set it to 24 bits.");
+    std::vector<SDL_Rect> updatedRects;
+    for (const VoRect& changedRect : changedRects) {
+        SDL_Rect part = {changedRect.left, changedRect.top, changedRect.GetWidth(), changedRect.GetHeight()};
+        SDL_BlitSurface(source.get(), &part, surface, &part); // clips `part` to the surface
+        updatedRects.push_back(part);
     }
-    SDL_UpdateWindowSurfaceRects(window_, sent.data(), static_cast<int>(sent.size()));
+    SDL_UpdateWindowSurfaceRects(window_, updatedRects.data(), static_cast<int>(updatedRects.size()));
 }

@@ -4,39 +4,43 @@
 
 struct SDL_Window;
 
-/// Shows one of the desktop's windows in one of the system's, at the same place.
+/// A system window (SDL, X11) that shows a desktop window of `VoHostDesktop` at the same position.
 class VoHostSystemWindow {
 public:
-    /// It lies above the window of its owner, if there is one.
+    /// Opens a system window that shows `control`. It stays above the system window `owner`, which may be
+    /// null.
     VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control, const VoHostSystemWindow* owner);
     ~VoHostSystemWindow();
     VoHostSystemWindow(const VoHostSystemWindow&) = delete;
     VoHostSystemWindow& operator=(const VoHostSystemWindow&) = delete;
 
-    /// Null when it has ended.
+    /// Returns the desktop window that this system window shows, or null if it has been destroyed.
     VoControl* GetControl() const { return control_; }
-    SDL_Window& GetNative() const { return *window_; }
-    /// Menus have no place among the windows of the system: no frame, no focus, nobody who moves them.
+    SDL_Window& GetSDLWindow() const { return *window_; }
+    /// Returns whether the window is a menu. The window manager ignores menus: they get no frame and no
+    /// focus, and the user can't move them.
     bool IsMenu() const { return isMenu_; }
 
-    /// Takes over what the desktop has changed.
-    void Update();
-    /// Tells the desktop where the system has put the window.
-    void Follow();
-    /// The system has lost what it showed.
-    void Redraw() { isDrawn_ = false; }
+    /// Updates the system window after the desktop window has changed, for example its size or its contents.
+    void UpdateFromDesktop();
+    /// Updates the desktop window after the system window was moved or resized.
+    void UpdateDesktopWindow();
+    /// Makes the next `UpdateFromDesktop` draw the whole window, because the system has lost its contents.
+    void Invalidate() { hasValidContents_ = false; }
 
 private:
-    void LimitSize();
+    void UpdateSizeLimits();
     void Draw();
 
     VoHostDesktop& desktop_;
     const VoLink<VoControl> control_;
     const bool isMenu_;
     SDL_Window* window_ = nullptr;
-    VoRect asked_; ///< the system may refuse, so it is asked once
+    /// The rectangle that was last requested from the window manager. If the window manager refuses it, it
+    /// isn't requested again.
+    VoRect requestedRect_;
     bool isMaximized_ = false;
-    bool isDrawn_ = false;
-    VoPoint minimal_, maximal_;
+    bool hasValidContents_ = false;
+    VoPoint minSize_, maxSize_;
     VoString caption_;
 };

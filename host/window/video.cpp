@@ -1,7 +1,7 @@
 #include "host/window/video.h"
 
 #include "core/error/exception.h"
-#include "host/window/native_window.h"
+#include "host/window/x11_window.h"
 
 #include <SDL2/SDL.h>
 #include <algorithm>
@@ -9,23 +9,26 @@
 #include <csignal>
 
 VoHostVideo::VoHostVideo() {
-    // Wayland tells no program where its windows are; there, XWayland shows them.
+    // Makes SDL use X11. On Wayland, XWayland then shows the windows, because Wayland doesn't tell programs
+    // the positions of their windows.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
-    // Pictures are sent in parts, straight from the processor.
+    // SDL must not use the GPU, because the host draws the windows itself and sends only the parts that have
+    // changed.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    // What the mouse does comes from the server, and SDL may not know that a button is free again.
+    // SDL must not capture the mouse by itself. Mouse events come directly from the X server
+    // (`VoX11MouseEvent`), so SDL may miss the release of a button and never end the capture.
     SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "0");
-    // SDL 3, which does the work of SDL 2 on newer systems, would neither tell the server's presses nor hear clicks
-    // beside its windows.
+    // Turns off XInput 2 in SDL 3, which replaces SDL 2 on newer systems. With XInput 2, SDL 3 would neither
+    // pass on the button presses of the X server nor receive clicks outside its windows.
     SDL_SetHint("SDL_VIDEO_X11_XINPUT2", "0");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    VoIgnoreNativeErrors(); // SDL hands them on
+    VoIgnoreX11Errors(); // SDL passes X errors on to the handler that this function sets
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        VoThrow("There is no X server to show windows (on Wayland: no XWayland). Start one.");
-    // SDL answers all but the end of the terminal.
+        VoThrow("Windows need an X server (on Wayland: XWayland), and none is running.");
+    // SDL handles SIGINT and SIGTERM, but not SIGHUP, which the program gets when its terminal closes.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
-        std::signal(SIGHUP, SIG_IGN); // as who started the program wants it
+        std::signal(SIGHUP, SIG_IGN); // keeps SIGHUP ignored after a start with "nohup"
 }
 
 VoHostVideo::~VoHostVideo() {
@@ -38,12 +41,12 @@ std::vector<VoRect> VoHostVideo::GetWorkAreas() const {
         SDL_Rect area{};
         if (SDL_GetDisplayUsableBounds(display, &area) != 0 || area.w <= 0 || area.h <= 0)
             SDL_GetDisplayBounds(display, &area);
-        areas.push_back(VoRectAt({area.x, area.y}, {std::max(area.w, 1), std::max(area.h, 1)}));
+        areas.push_back(VoMakeRectAt({area.x, area.y}, {std::max(area.w, 1), std::max(area.h, 1)}));
     }
     return areas;
 }
 
 double VoHostVideo::GetScale() const {
-    constexpr double kDotsPerInch = 108; // up to half as many more, things keep their size
+    constexpr double kDotsPerInch = 108; // resolution for scale 1; scale 1.5 begins at 162
     return std::clamp(std::floor(2 * VoGetDotsPerInch() / kDotsPerInch) / 2, 1.0, 4.0);
 }

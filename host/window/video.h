@@ -4,7 +4,8 @@
 
 #include <vector>
 
-/// The use of the machine's screens. Raises when there are none that show windows where they are put.
+/// Access to the computer's screens. The constructor throws if there is no X server. The host needs X,
+/// because other window systems don't let a program choose the positions of its windows.
 class VoHostVideo {
 public:
     VoHostVideo();
@@ -12,8 +13,8 @@ public:
     VoHostVideo(const VoHostVideo&) = delete;
     VoHostVideo& operator=(const VoHostVideo&) = delete;
 
-    /// The part of each screen that panels of the desktop leave free, the main one first.
+    /// Returns the part of each screen that taskbars leave free. The main screen comes first.
     std::vector<VoRect> GetWorkAreas() const;
-    /// How many times larger than designed things have to be: 1, 1.5, 2 and so on.
+    /// Returns the scale factor for the user interface: 1, or on high-resolution monitors 1.5, 2 and so on.
     double GetScale() const;
 };

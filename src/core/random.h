@@ -2,22 +2,23 @@
 
 #include <cstdint>
 
-/// A sequence of random numbers that is the same for the same start.
+/// A generator of pseudo-random numbers. The same initial state always gives the same sequence.
 class VoRandom {
 public:
     explicit constexpr VoRandom(std::uint32_t state) : state_(state) {}
 
-    /// 0 to 65535.
-    constexpr std::uint32_t Draw() { return (state_ = state_ * 214013 + 2531011) >> 16; }
-    /// 0 to 1, both included.
-    constexpr double DrawFraction() { return (Draw() & 0x7FFF) / 32767.0; }
+    /// Returns a number from 0 to 65535.
+    constexpr std::uint32_t NextInteger() { return (state_ = state_ * 214013 + 2531011) >> 16; }
+    /// Returns a number from 0 to 1 (inclusive).
+    constexpr double NextFraction() { return (NextInteger() & 0x7FFF) / 32767.0; }
 
 protected:
     std::uint32_t state_;
 };
 
-/// The library's own sequence, which starts anywhere. It goes on where the last user left it; users on two
-/// threads at once may draw the same numbers.
+/// A generator whose sequence is different each time the program runs. All objects share one sequence: each
+/// object continues where the last destroyed one stopped. Objects that exist at the same time may return the
+/// same numbers.
 class VoSharedRandom : public VoRandom {
 public:
     VoSharedRandom();

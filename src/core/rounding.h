@@ -6,10 +6,11 @@
 #include <cstdint>
 #include <limits>
 
-/// What is smaller counts as 0.
-inline constexpr double kVoNothing = 1e-50;
+/// The level below which a value is treated as 0.
+inline constexpr double kVoNegligible = 1e-50;
 
-/// `value` cut toward zero and limited to what the type holds; 0 for not-a-number.
+/// Converts a number to an integer by removing its fraction. Values outside the range of the type are
+/// clamped. NaN becomes 0.
 template <std::integral T>
 constexpr T VoTruncate(double value) {
     using Limits = std::numeric_limits<T>;
@@ -22,27 +23,27 @@ constexpr T VoTruncate(double value) {
     return static_cast<T>(value);
 }
 
-/// The nearest whole number, halves upwards; limited as above.
+/// Rounds to the nearest integer. Halves are rounded up. Values outside the range of the type are clamped.
 template <std::integral T>
 T VoRound(double value) {
     const double below = std::floor(value);
     return VoTruncate<T>(value - below >= 0.5 ? below + 1.0 : below);
 }
 
-/// Cut toward zero for texts. Decimal fractions are stored a little too small or too large, so what lacks
-/// less than 0.0001 counts as reached: 100 times 0.29 is 29.
-inline std::int64_t VoCutToWhole(double value) {
+/// Truncates a number for display. Adds a tolerance of 0.0001 first, because a product such as `100 * 0.29`
+/// is slightly less than 29.
+inline std::int64_t VoTruncateWithTolerance(double value) {
     return VoTruncate<std::int64_t>(value + std::copysign(0.0001, value));
 }
 
-/// Limited to what the type holds.
+/// Converts a number to a smaller type. Values outside the range of the type are clamped.
 template <std::floating_point T>
-constexpr T VoNarrow(double value) {
+constexpr T VoClampTo(double value) {
     using Limits = std::numeric_limits<T>;
     return static_cast<T>(std::clamp<double>(value, Limits::lowest(), Limits::max()));
 }
 template <std::integral T>
-constexpr T VoNarrow(std::int64_t value) {
+constexpr T VoClampTo(std::int64_t value) {
     using Limits = std::numeric_limits<T>;
     return static_cast<T>(std::clamp<std::int64_t>(value, Limits::min(), Limits::max()));
 }

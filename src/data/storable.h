@@ -4,7 +4,7 @@
 
 #include <memory>
 
-/// An object that is stored as one attribute of an element: the base of all parameter values.
+/// An object that is saved as an attribute of an XML element, such as a `VoValue`.
 class VoStorable : public VoObject {
 public:
     const VoString& GetName() const { return name_; }
@@ -12,17 +12,17 @@ public:
 
     virtual VoString GetText() const { return {}; }
     virtual void SetText(const VoString&) {}
-    /// Back to the default; answers whether that changed anything.
+    /// Resets the object to its default value. Returns true if the object has changed.
     virtual bool Reset() { return false; }
 
     virtual bool Save(VoXMLItem& item) const;
-    /// Resets the object when the element doesn't have its attribute, so that nothing of earlier settings
-    /// stays.
+    /// Reads the object from its attribute. If the attribute is missing, resets the object, so that no value
+    /// of earlier settings remains.
     virtual void Load(const VoXMLItem& item);
 
-    /// Whatever its owner wants to keep with it.
+    /// An object that other code attaches to this object.
     std::shared_ptr<VoObject> userObject;
 
 private:
-    VoString name_ = "value"; ///< of the attribute
+    VoString name_ = "value"; ///< also the name of the attribute
 };

@@ -5,36 +5,38 @@
 VoTextScanner::VoTextScanner(const VoString& pattern, const VoString& text) {
     const int patternEnd = pattern.GetLength();
     const int textEnd = text.GetLength();
-    const auto skipBlanks = [](const VoString& string, int index) {
-        while (index < string.GetLength() && VoIsBlank(string[index]))
+    const auto skipWhitespace = [](const VoString& string, int index) {
+        while (index < string.GetLength() && VoIsWhitespace(string[index]))
             ++index;
         return index;
     };
 
-    for (int i = 0, at = 0; i < patternEnd && at < textEnd;) {
-        char16_t expected = pattern[i++];
-        if (expected == u'{' && pattern[i] != u'{') {
-            Field& field = fields_[VoReadPlaceholderNumber(pattern, i)];
+    for (int patternIndex = 0, textIndex = 0; patternIndex < patternEnd && textIndex < textEnd;) {
+        char16_t expected = pattern[patternIndex++];
+        if (expected == u'{' && pattern[patternIndex] != u'{') {
+            Field& field = fields_[VoParsePlaceholderNumber(pattern, patternIndex)];
             VoPlaceholderOptions options;
-            VoReadPlaceholderOptions(pattern, i, options);
+            VoParsePlaceholderOptions(pattern, patternIndex, options);
             field.hexadecimal = options.hexadecimal;
-            const char16_t delimiter = pattern[i];
-            const int start = at;
-            while (at < textEnd && (VoIsBlank(delimiter) ? !VoIsBlank(text[at]) : text[at] != delimiter))
-                ++at;
-            field.text = text.Substring(start, at - start);
-            count_ = std::min(count_ + 1, kVoMostPlaceholders);
+            const char16_t delimiter = pattern[patternIndex];
+            const int start = textIndex;
+            while (textIndex < textEnd && (VoIsWhitespace(delimiter) ? !VoIsWhitespace(text[textIndex])
+                                                                     : text[textIndex] != delimiter))
+                ++textIndex;
+            field.text = text.Substring(start, textIndex - start);
+            count_ = std::min(count_ + 1, kVoMaxPlaceholders);
             continue;
         }
-        // A brace escapes the unit after it; at the end of the pattern it stands for itself.
-        if ((expected == u'{' || expected == u'}') && i < patternEnd)
-            expected = pattern[i++];
-        if (VoIsBlank(expected) ? !VoIsBlank(text[at]) : text[at] != expected)
+        // A brace escapes the next character. A closing brace at the end of the pattern has no special
+        // meaning.
+        if ((expected == u'{' || expected == u'}') && patternIndex < patternEnd)
+            expected = pattern[patternIndex++];
+        if (VoIsWhitespace(expected) ? !VoIsWhitespace(text[textIndex]) : text[textIndex] != expected)
             return;
-        ++at;
-        if (VoIsBlank(expected)) {
-            i = skipBlanks(pattern, i);
-            at = skipBlanks(text, at);
+        ++textIndex;
+        if (VoIsWhitespace(expected)) {
+            patternIndex = skipWhitespace(pattern, patternIndex);
+            textIndex = skipWhitespace(text, textIndex);
         }
     }
 }

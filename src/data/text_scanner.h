@@ -6,28 +6,29 @@
 #include <array>
 #include <concepts>
 
-/// Reads values back out of a text that a `VoStringFormatter` wrote: with "{0} ms" it finds 12 in "12 ms" and
-/// in "12".
+/// Reads values from a text that a `VoStringFormatter` wrote. For example, the pattern "{0}ms" finds 12 in
+/// "12ms" and in "12".
 ///
-/// Where the text stops following the pattern, the scan ends; the count tells how many placeholders it met. A
-/// blank ends what a placeholder takes, so that a text with a leading blank reads as 0.
+/// The scan ends where the text doesn't match the pattern. `GetCount` returns the number of values that were
+/// found before that. A value ends at the first whitespace if its placeholder is followed by whitespace or by
+/// the end of the pattern. So the pattern "{0}" reads 0 from " 5".
 class VoTextScanner {
 public:
     VoTextScanner(const VoString& pattern, const VoString& text);
 
     int GetCount() const { return count_; }
 
-    /// Reads the next value, in the order of the placeholders' numbers. After the last one `value` keeps what
-    /// it holds.
+    /// Reads the value of the next placeholder, in the order of the placeholders' numbers. If there are no
+    /// more placeholders, `value` doesn't change.
     template <class T>
     requires std::integral<T> || std::floating_point<T> VoTextScanner& Read(T& value) {
-        if (current_ == count_)
+        if (nextField_ == count_)
             return *this;
-        const Field& field = fields_[current_++];
+        const Field& field = fields_[nextField_++];
         if constexpr (std::integral<T>)
-            value = VoNarrow<T>(field.text.ToInteger64(field.hexadecimal ? 16 : 10));
+            value = VoClampTo<T>(field.text.ToInteger64(field.hexadecimal ? 16 : 10));
         else
-            value = VoNarrow<T>(field.text.ToDouble());
+            value = VoClampTo<T>(field.text.ToDouble());
         return *this;
     }
 
@@ -37,7 +38,7 @@ private:
         bool hexadecimal = false;
     };
 
-    std::array<Field, kVoMostPlaceholders> fields_;
+    std::array<Field, kVoMaxPlaceholders> fields_;
     int count_ = 0;
-    int current_ = 0;
+    int nextField_ = 0;
 };

@@ -10,54 +10,58 @@
 
 class VoBitmap;
 
-/// Pixels of one row, both columns included.
+/// A run of pixels in one row, from the first to the last column (inclusive).
 struct VoAlphaMaskRun {
     std::int32_t row = 0;
-    std::int32_t first = 0;
-    std::int32_t last = 0;
+    std::int32_t firstColumn = 0;
+    std::int32_t lastColumn = 0;
 };
 
-/// A picture of coverages from 0 to 255: a glyph, the shape of a window, an icon in one colour. It is kept in
-/// tiles of 16 x 16 pixels, which take no memory until one of theirs is changed.
+/// A mask of coverages from 0 to 255: a glyph, the shape of a window, or an icon in one color. It is stored
+/// in tiles of 16 x 16 pixels. A tile needs no memory until one of its pixels is changed.
 class VoAlphaMask : public VoHostAllocated {
 public:
     struct Pixel {
         std::uint8_t coverage = 0;
-        bool isDrawn = true; ///< drawing passes over the others
+        bool isDrawn = true; ///< if false, drawing skips the pixel
     };
 
     VoAlphaMask() = default;
-    /// All pixels are 0.
+    /// Creates a mask whose coverages are all 0.
     VoAlphaMask(int width, int height) { Resize(width, height); }
 
-    /// Drops what the mask held: all pixels have this coverage. A size below 1 leaves it empty.
+    /// Changes the size and gives all pixels the same coverage. A width or height below 1 gives an empty
+    /// mask.
     void Resize(int width, int height, std::uint8_t coverage = 0);
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
 
-    std::uint8_t GetValue(int x, int y) const { return GetPixelsFrom(x, y).front().coverage; }
-    void SetValue(int x, int y, std::uint8_t value) {
-        if (value != GetValue(x, y))
-            GetPixelToChange(x, y).coverage = value;
+    std::uint8_t GetCoverage(int x, int y) const { return GetRowPixelsFrom(x, y).front().coverage; }
+    void SetCoverage(int x, int y, std::uint8_t coverage) {
+        if (coverage != GetCoverage(x, y))
+            GetWritablePixel(x, y).coverage = coverage;
     }
-    /// Lets drawing keep to these runs. Else it takes every pixel, and one of coverage 0 changes a picture
-    /// slightly in most blend modes: give glyphs their runs.
-    void SetRuns(std::span<const VoAlphaMaskRun> runs);
-    /// Covers what was left out, and the other way round. Drawing takes every pixel again.
+    /// Limits drawing to the given runs of pixels. Without runs, drawing blends every pixel, and in most
+    /// blend modes even a coverage of 0 changes the target slightly. Therefore glyphs need runs.
+    void LimitDrawingToRuns(std::span<const VoAlphaMaskRun> runs);
+    /// Inverts all coverages and removes the limits of `LimitDrawingToRuns`.
     void Invert();
 
-    /// A pixel and those to the right of it that are at hand, perhaps beyond the mask's edge.
-    std::span<const Pixel> GetPixelsFrom(int x, int y) const {
+    /// Returns a pixel and all pixels to the right of it in the same tile. The last pixels may be beyond the
+    /// edge of the mask.
+    std::span<const Pixel> GetRowPixelsFrom(int x, int y) const {
         const Tile& tile = tiles_[GetTileIndex(x, y)];
-        const std::span<const Pixel> row(tile ? &(*tile)[GetPlace(0, y)] : untouchedRow_.data(), kTileSize);
-        return row.subspan(GetPlace(x, 0));
+        const std::span<const Pixel> row(tile ? &(*tile)[GetIndexInTile(0, y)] : unallocatedRow_.data(),
+                                         kTileSize);
+        return row.subspan(GetIndexInTile(x, 0));
     }
 
-    /// What belongs to this mask alone, whatever pixels it gets.
+    /// Returns the data that other code has attached to this mask. The data doesn't depend on the pixels and
+    /// isn't copied with them.
     VoTagTable& GetTags() { return tags_; }
     const VoTagTable& GetTags() const { return tags_; }
 
-    /// A picture of the mask in one colour.
+    /// Converts the mask to a bitmap of one color. The coverages scale the alpha of the color.
     void RenderToBitmap(VoBitmap& target, VoColor color) const;
 
 private:
@@ -69,15 +73,16 @@ private:
     std::size_t GetTileIndex(std::uint32_t x, std::uint32_t y) const {
         return y / kTileSize * tilesPerRow_ + x / kTileSize;
     }
-    static std::size_t GetPlace(std::uint32_t x, std::uint32_t y) {
+    static std::size_t GetIndexInTile(std::uint32_t x, std::uint32_t y) {
         return y % kTileSize * kTileSize + x % kTileSize;
     }
-    Pixel& GetPixelToChange(int x, int y);
+    Pixel& GetWritablePixel(int x, int y);
 
     VoTagTable tags_;
     std::int32_t width_ = 0;
     std::int32_t height_ = 0;
     std::size_t tilesPerRow_ = 0;
     VoVector<Tile> tiles_;
-    std::array<Pixel, kTileSize> untouchedRow_; ///< any row of a tile that has no memory yet
+    /// `GetRowPixelsFrom` returns this row for tiles without memory.
+    std::array<Pixel, kTileSize> unallocatedRow_;
 };

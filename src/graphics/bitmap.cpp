@@ -13,7 +13,7 @@
 namespace {
 
 template <class Item>
-VoVector<Item> MakePixels(int width, int height) {
+VoVector<Item> AllocatePixels(int width, int height) {
     VoVector<Item> pixels;
     const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
     if (count > pixels.max_size())
@@ -32,44 +32,45 @@ VoBitmap::VoBitmap(const VoBitmap& other)
 void VoBitmap::Swap(VoBitmap& other) noexcept {
     std::swap(width_, other.width_);
     std::swap(height_, other.height_);
-    std::swap(clip_, other.clip_);
-    std::swap(pen_, other.pen_);
-    std::swap(precisePen_, other.precisePen_);
-    std::swap(system_, other.system_);
+    std::swap(clipRect_, other.clipRect_);
+    std::swap(penPosition_, other.penPosition_);
+    std::swap(precisePenPosition_, other.precisePenPosition_);
+    std::swap(isForScreen_, other.isForScreen_);
     colors_.swap(other.colors_);
     indices_.swap(other.indices_);
 }
 
-void VoBitmap::Resize(int width, int height, bool system) {
+void VoBitmap::Resize(int width, int height, bool isForScreen) {
     if (width == width_ && height == height_ && !IsIndexed())
         return;
-    Release(); // before the new memory is taken, since a picture may be large
+    Release(); // before allocating, because two large bitmaps may not fit into memory
     if (width < 1 || height < 1)
         return;
-    colors_ = MakePixels<VoColor>(width, height);
+    colors_ = AllocatePixels<VoColor>(width, height);
     width_ = width;
     height_ = height;
-    system_ = system;
+    isForScreen_ = isForScreen;
     ResetClipRect();
 }
 
 void VoBitmap::ResizeIndexed(int width, int height, std::span<const VoColor, kColorTableSize> colorTable) {
-    VoVector<VoColor> colors(colorTable.begin(), colorTable.end()); // a copy first: it may be our own
+    // Copies the table first, because it may belong to this bitmap.
+    VoVector<VoColor> colors(colorTable.begin(), colorTable.end());
     if (width != width_ || height != height_ || !IsIndexed()) {
         Release();
         if (width < 1 || height < 1)
             return;
-        indices_ = MakePixels<std::uint8_t>(width, height);
+        indices_ = AllocatePixels<std::uint8_t>(width, height);
         width_ = width;
         height_ = height;
-        system_ = true;
+        isForScreen_ = true;
         ResetClipRect();
     }
     colors_ = std::move(colors);
 }
 
 void VoBitmap::Fill(VoColor color) {
-    VoBlendRun<VoBlendCopy>(colors_, color, color.alpha);
+    VoBlendColor<VoBlendCopy>(colors_, color, color.alpha);
 }
 
 void VoBitmap::SetAlpha(std::uint8_t alpha) {
@@ -90,7 +91,7 @@ void VoBitmap::ExtractAlphaMask(VoAlphaMask& mask) const {
     mask.Resize(width_, height_);
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x)
-            mask.SetValue(x, y, GetPixel(x, y).alpha);
+            mask.SetCoverage(x, y, GetPixel(x, y).alpha);
 }
 
 void VoBitmap::Soften(float amount) {
@@ -115,7 +116,7 @@ void VoBitmap::FillHorizontalLine(int x1, int y, int x2, VoColor color) {
 
 void VoBitmap::FillVerticalLine(int x, int y1, int y2, VoColor color) {
     VoPlotter<VoBlendCopy> plotter(*this, color);
-    VoDrawColumn(x, y1, y2, plotter);
+    VoDrawVerticalLine(x, y1, y2, plotter);
 }
 
 void VoBitmap::FillRectangleFrame(const VoRect& rectangle, VoColor color) {
@@ -124,23 +125,23 @@ void VoBitmap::FillRectangleFrame(const VoRect& rectangle, VoColor color) {
 }
 
 void VoBitmap::LineTo(VoPoint point, VoColor color, std::uint8_t alpha) {
-    if (point == pen_)
+    if (point == penPosition_)
         return;
     VoPlotter<VoBlendCopy> plotter(*this, color.WithAlpha(alpha));
-    VoDrawLine(pen_, point, plotter);
-    pen_ = point;
+    VoDrawLine(penPosition_, point, plotter);
+    penPosition_ = point;
 }
 
 void VoBitmap::MultiplyHorizontalLine(int x1, int y, int x2, VoColor color, std::uint8_t alpha) {
-    Multiply({std::min(x1, x2), y, std::max(x1, x2), y}, color, alpha);
+    MultiplyRectangle({std::min(x1, x2), y, std::max(x1, x2), y}, color, alpha);
 }
 
 void VoBitmap::MultiplyVerticalLine(int x, int y1, int y2, VoColor color, std::uint8_t alpha) {
-    Multiply({x, std::min(y1, y2), x, std::max(y1, y2)}, color, alpha);
+    MultiplyRectangle({x, std::min(y1, y2), x, std::max(y1, y2)}, color, alpha);
 }
 
-void VoBitmap::Multiply(const VoRect& rectangle, VoColor color, std::uint8_t alpha) {
-    const VoRect visible = rectangle.Intersect(clip_);
+void VoBitmap::MultiplyRectangle(const VoRect& rectangle, VoColor color, std::uint8_t alpha) {
+    const VoRect visible = rectangle.Intersect(clipRect_);
     for (int y = visible.top; y <= visible.bottom; ++y)
         for (int x = visible.left; x <= visible.right; ++x)
             GetRow(y)[x] =

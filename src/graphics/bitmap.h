@@ -9,18 +9,19 @@
 
 class VoAlphaMask;
 
-/// A picture: either a colour for every pixel, or an index for every pixel into a table of 256 colours. Rows
-/// stand one after the other, the top one first, without gaps.
+/// A bitmap. It contains either a color for each pixel, or, if it is indexed, an index for each pixel into a
+/// table of 256 colors. The rows are stored from top to bottom without gaps.
 ///
-/// Only pictures of colours can be drawn into. Where drawing may go, and from where the next line starts,
-/// belongs to the picture and outlives the drawer.
+/// Only bitmaps that aren't indexed can be drawn on. The clip rectangle and the pen positions belong to the
+/// bitmap, so they outlive the drawer.
 class VoBitmap : public VoHostAllocated {
 public:
     static constexpr std::size_t kColorTableSize = 256;
 
     VoBitmap() = default;
-    VoBitmap(int width, int height, bool system = false) { Resize(width, height, system); }
-    /// A copy is a plain picture with nothing clipped away and its pens at the origin.
+    VoBitmap(int width, int height, bool isForScreen = false) { Resize(width, height, isForScreen); }
+    /// Copies only the size, the pixels and the color table. For the copy, `IsForScreen` returns false, the
+    /// clip rectangle covers the whole bitmap, and the pens are at the origin.
     VoBitmap(const VoBitmap& other);
     VoBitmap(VoBitmap&& other) noexcept { Swap(other); }
     VoBitmap& operator=(VoBitmap other) noexcept {
@@ -29,10 +30,12 @@ public:
     }
     ~VoBitmap() = default;
 
-    /// Keeps a picture of colours that has the size already, and is transparent black otherwise. A size below
-    /// 1 gives an empty bitmap. Without memory it raises "Out of memory." and the bitmap is empty.
-    void Resize(int width, int height, bool system = false);
-    /// The same for a picture of indices, at first all 0. The colours are taken in any case.
+    /// Changes the size and makes all pixels transparent black. Does nothing if the bitmap already has this
+    /// size and isn't indexed. A width or height below 1 gives an empty bitmap. Throws "Out of memory." if
+    /// there isn't enough memory, and leaves the bitmap empty.
+    void Resize(int width, int height, bool isForScreen = false);
+    /// Changes the size, makes the bitmap indexed and sets all indices to 0. If the bitmap already is indexed
+    /// and has this size, only replaces the color table.
     void ResizeIndexed(int width, int height, std::span<const VoColor, kColorTableSize> colorTable);
     void Release() noexcept { VoBitmap().Swap(*this); }
 
@@ -41,76 +44,82 @@ public:
     VoRect GetBounds() const { return {0, 0, width_ - 1, height_ - 1}; }
     bool IsEmpty() const { return width_ == 0; }
     bool IsIndexed() const { return !indices_.empty(); }
-    /// Whether the bitmap was made for the screen. Gradients and tiles fall differently on such ones.
-    bool IsSystem() const { return system_; }
+    /// Returns whether the bitmap was made for the screen. Some gradients and tiles are drawn differently on
+    /// such bitmaps.
+    bool IsForScreen() const { return isForScreen_; }
 
-    /// Pixels of a picture of colours.
-    std::span<VoColor> GetRow(int y) { return {colors_.data() + GetOffset(y), GetRowLength()}; }
-    std::span<const VoColor> GetRow(int y) const { return {colors_.data() + GetOffset(y), GetRowLength()}; }
-    /// Pixels of a picture of indices.
-    std::span<std::uint8_t> GetIndexRow(int y) { return {indices_.data() + GetOffset(y), GetRowLength()}; }
+    /// Returns the pixels of a row. The bitmap must not be indexed.
+    std::span<VoColor> GetRow(int y) { return {colors_.data() + GetRowOffset(y), GetRowLength()}; }
+    std::span<const VoColor> GetRow(int y) const {
+        return {colors_.data() + GetRowOffset(y), GetRowLength()};
+    }
+    /// Returns the indices of a row. The bitmap must be indexed.
+    std::span<std::uint8_t> GetIndexRow(int y) { return {indices_.data() + GetRowOffset(y), GetRowLength()}; }
     std::span<const std::uint8_t> GetIndexRow(int y) const {
-        return {indices_.data() + GetOffset(y), GetRowLength()};
+        return {indices_.data() + GetRowOffset(y), GetRowLength()};
     }
-    /// Colour of a pixel that lies inside, of either kind of picture.
+    /// Returns the color of a pixel, which must be inside the bitmap. Works for indexed bitmaps, too.
     VoColor GetPixel(int x, int y) const {
-        const std::size_t place = GetOffset(y) + static_cast<std::size_t>(x);
-        return colors_[IsIndexed() ? indices_[place] : place];
+        const std::size_t index = GetRowOffset(y) + static_cast<std::size_t>(x);
+        return colors_[IsIndexed() ? indices_[index] : index];
     }
 
-    /// The colour at a place between pixels, mixed from the four around it.
+    /// Returns the color at a position between pixels, interpolated from the four pixels around it.
     VoColor SampleBilinear(float x, float y) const;
 
-    /// What belongs to this picture alone, whatever pixels it gets.
+    /// Returns the data that other code has attached to this bitmap. The data doesn't depend on the pixels
+    /// and isn't copied with them.
     VoTagTable& GetTags() { return tags_; }
     const VoTagTable& GetTags() const { return tags_; }
 
-    /// Drawing changes no pixel outside. The rectangle is cut to what can be drawn into, which of a picture
-    /// of indices is nothing.
+    /// Limits drawing to a rectangle, which is clipped to the bitmap. For an indexed bitmap, the clip
+    /// rectangle is always empty.
     void SetClipRect(const VoRect& rectangle) {
-        clip_ = rectangle.Intersect(IsIndexed() ? VoRect() : GetBounds());
+        clipRect_ = rectangle.Intersect(IsIndexed() ? VoRect() : GetBounds());
     }
     void ResetClipRect() { SetClipRect(GetBounds()); }
-    const VoRect& GetClipRect() const { return clip_; }
+    const VoRect& GetClipRect() const { return clipRect_; }
 
-    VoPoint GetPen() const { return pen_; }
-    void SetPen(VoPoint point) { pen_ = point; }
-    VoPointPrecise GetPrecisePen() const { return precisePen_; }
-    void SetPrecisePen(VoPointPrecise point) { precisePen_ = point; }
+    VoPoint GetPenPosition() const { return penPosition_; }
+    void SetPenPosition(VoPoint point) { penPosition_ = point; }
+    VoPointPrecise GetPrecisePenPosition() const { return precisePenPosition_; }
+    void SetPrecisePenPosition(VoPointPrecise point) { precisePenPosition_ = point; }
 
-    // These change the whole picture, of indices by its colour table.
+    // Operations on the whole bitmap. For an indexed bitmap, `Fill` and `SetAlpha` change the color table.
     void Fill(VoColor color);
     void SetAlpha(std::uint8_t alpha);
     void FlipVertically();
-    /// Mixes every pixel but the outermost with the average of its neighbours, by an amount from 0 to 1.
-    /// Those above and to the left are softened already.
+    /// Blurs the bitmap: mixes each pixel, except those at the edges, with the average of its four neighbors.
+    /// The neighbors above and to the left have already been blurred. `amount` is 0 to 1.
     void Soften(float amount);
-    /// The alphas of the pixels, as a mask of the same size.
+    /// Copies the alphas of the pixels to a mask of the same size.
     void ExtractAlphaMask(VoAlphaMask& mask) const;
 
-    // These write the colour as it is, alpha included. Ends may come in either order.
+    // Lines and frames that replace the pixels, including their alphas. The ends may be given in any order.
     void FillHorizontalLine(int x1, int y, int x2, VoColor color);
     void FillVerticalLine(int x, int y1, int y2, VoColor color);
     void FillRectangleFrame(const VoRect& rectangle, VoColor color);
-    /// Smoothed line from the pen, which moves to the point; its pixels get shares of `alpha`.
+    /// Draws an antialiased line from the pen position to `point`, and moves the pen there. The alpha of each
+    /// pixel becomes `alpha`, scaled by the coverage of the pixel.
     void LineTo(VoPoint point, VoColor color, std::uint8_t alpha);
-    /// Multiplies the colour into the pixels, by its own alpha, and gives them `alpha`.
+    /// Multiplies the pixels by the color, with the color's alpha as opacity. Then sets the alphas of the
+    /// pixels to `alpha`.
     void MultiplyHorizontalLine(int x1, int y, int x2, VoColor color, std::uint8_t alpha);
     void MultiplyVerticalLine(int x, int y1, int y2, VoColor color, std::uint8_t alpha);
 
 private:
     std::size_t GetRowLength() const { return static_cast<std::size_t>(width_); }
-    std::size_t GetOffset(int y) const { return static_cast<std::size_t>(y) * GetRowLength(); }
+    std::size_t GetRowOffset(int y) const { return static_cast<std::size_t>(y) * GetRowLength(); }
     void Swap(VoBitmap& other) noexcept;
-    void Multiply(const VoRect& rectangle, VoColor color, std::uint8_t alpha);
+    void MultiplyRectangle(const VoRect& rectangle, VoColor color, std::uint8_t alpha);
 
     std::int32_t width_ = 0;
     std::int32_t height_ = 0;
-    VoRect clip_;
-    VoPoint pen_;
-    VoPointPrecise precisePen_;
-    bool system_ = false;
+    VoRect clipRect_;
+    VoPoint penPosition_;
+    VoPointPrecise precisePenPosition_;
+    bool isForScreen_ = false;
     VoTagTable tags_;
-    VoVector<VoColor> colors_; ///< the pixels, or the colour table
+    VoVector<VoColor> colors_; ///< the pixels, or the color table of an indexed bitmap
     VoVector<std::uint8_t> indices_;
 };

@@ -1,6 +1,6 @@
 #include "graphics/blend_mode.h"
 
-VoNameTable VoNamesOf(VoBlendMode) {
+VoNameTable VoGetNameTable(VoBlendMode) {
     static constexpr const char* kNames[] = {"None",
                                              "Alphablend",
                                              "Modulate",
@@ -18,5 +18,5 @@ VoNameTable VoNamesOf(VoBlendMode) {
                                              "LightenByContrast",
                                              "DarkenByContrast",
                                              "AddAndOverflow"};
-    return VoNamesFor<VoBlendMode>(kNames);
+    return VoMakeNameTable<VoBlendMode>(kNames);
 }

@@ -2,27 +2,27 @@
 
 #include "data/values/names.h"
 
-/// What drawing makes of the pixel that was there. `kNone`, and every value without a name, draws nothing.
-/// But for `kCopy` and `kOverlay` the pixel keeps its alpha.
+/// The way in which a drawn color changes the pixel below it. `kNone` and invalid values draw nothing. All
+/// modes except `kCopy` and `kOverlay` keep the alpha of the pixel.
 enum class VoBlendMode {
     kNone,
-    kAlphablend,        ///< lays the colour over the pixel
-    kModulate,          ///< multiplies
-    kCopy,              ///< replaces the pixel, alpha included
-    kOverlay,           ///< like `kAlphablend`, and builds up alpha: for pictures that start transparent
-    kColor,             ///< gives the pixel the colour's hue
-    kInvert,            ///< inverts the pixel, whatever the colour
-    kAdd,               ///< adds, up to white
-    kSubtract,          ///< subtracts, down to black
-    kLighten,           ///< raises the brightness by that of the colour
-    kDarken,            ///< lowers the brightness by the colour's distance from white
-    kDifference,        ///< the colour less the pixel, never below black
-    kIncContrast,       ///< spreads the pixel from middle grey, more for a dark colour
-    kDecContrast,       ///< draws the pixel towards middle grey, more for a dark colour
-    kLightenByContrast, ///< lowers the white point
-    kDarkenByContrast,  ///< raises the black point
-    kAddAndOverflow,    ///< adds in full, beginning again at black after white
+    kAlphablend,        ///< mixes the color with the pixel, weighted by the alpha of the color
+    kModulate,          ///< multiplies the pixel by the color
+    kCopy,              ///< replaces the pixel, including its alpha
+    kOverlay,           ///< like `kAlphablend`, but also increases the alpha; for transparent bitmaps
+    kColor,             ///< gives the pixel the hue of the color
+    kInvert,            ///< inverts the pixel and ignores the color
+    kAdd,               ///< adds the color, up to white
+    kSubtract,          ///< subtracts the color, down to black
+    kLighten,           ///< increases the brightness of the pixel by that of the color
+    kDarken,            ///< decreases the brightness of the pixel; black has the strongest effect
+    kDifference,        ///< subtracts the pixel from the color, down to black
+    kIncContrast,       ///< increases the contrast; black has the strongest effect, and white has none
+    kDecContrast,       ///< decreases the contrast; black has the strongest effect, and white has none
+    kLightenByContrast, ///< "color dodge": lowers the white point; white has the strongest effect
+    kDarkenByContrast,  ///< "color burn": raises the black point; black has the strongest effect
+    kAddAndOverflow,    ///< adds the color; channels above 255 wrap around
     kCount,
 };
 
-VoNameTable VoNamesOf(VoBlendMode);
+VoNameTable VoGetNameTable(VoBlendMode);

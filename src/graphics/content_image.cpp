@@ -4,7 +4,7 @@
 #include "graphics/bitmap.h"
 
 VoContentImage::VoContentImage(const VoContentData& content, const VoDrawer& drawer) : content_(content) {
-    const auto borrow = [](const VoBitmap& bitmap) {
+    const auto createNonOwningPointer = [](const VoBitmap& bitmap) {
         return std::shared_ptr<const VoBitmap>(std::shared_ptr<const VoBitmap>(), &bitmap);
     };
     const auto& image = content.image;
@@ -13,9 +13,9 @@ VoContentImage::VoContentImage(const VoContentData& content, const VoDrawer& dra
     else if (const auto* mask = std::get_if<std::shared_ptr<const VoAlphaMask>>(&image))
         mask_ = *mask;
     else if (const auto* icon = std::get_if<VoStdIcon>(&image))
-        bitmap_ = borrow(drawer.GetStdIcon(*icon));
+        bitmap_ = createNonOwningPointer(drawer.GetStdIcon(*icon));
     else if (const auto* standard = std::get_if<VoStdBitmap>(&image))
-        bitmap_ = borrow(drawer.GetStdBitmap(*standard));
+        bitmap_ = createNonOwningPointer(drawer.GetStdBitmap(*standard));
     else if (const auto* function = std::get_if<VoContentData::ImageFunction>(&image))
         bitmap_ = (*function)(content);
 }
@@ -30,7 +30,7 @@ void VoContentImage::Draw(VoDrawer& drawer, const VoRect& box, std::uint8_t opac
     if (mask_) {
         const VoColor color = drawer.GetStyleValue(content_.maskColor);
         VoBitmap colored;
-        mask_->RenderToBitmap(colored, color.Faded(opacity));
+        mask_->RenderToBitmap(colored, color.WithScaledAlpha(opacity));
         drawer.DrawImage(box, colored, colored.GetBounds(), content_.imageFlags, 255, mode);
     } else if (bitmap_) {
         drawer.DrawImage(box, *bitmap_, bitmap_->GetBounds(), content_.imageFlags, opacity, mode);

@@ -5,19 +5,21 @@
 
 #include <memory>
 
-/// The image that a content shows, looked up in the style when it is one of the style's.
+/// The image of a `VoContentData`, ready to be measured and drawn. Standard icons and bitmaps come from the
+/// style.
 class VoContentImage {
 public:
-    /// Refers to the content. A picture of the style's must not change meanwhile.
+    /// Keeps a reference to `content`. The bitmaps of the style must not change while this object exists.
     VoContentImage(const VoContentData& content, const VoDrawer& drawer);
 
-    /// No size when the content has no image.
+    /// Returns (0, 0) if the content has no image.
     VoPoint GetSize() const;
-    /// Places the image in a box as the content says. A mask takes the content's colour.
+    /// Draws the image in a box, at the position that the flags of the content define. A mask is drawn in the
+    /// `maskColor` of the content.
     void Draw(VoDrawer& drawer, const VoRect& box, std::uint8_t opacity, VoBlendMode mode) const;
 
 private:
     const VoContentData& content_;
-    std::shared_ptr<const VoBitmap> bitmap_; ///< null when the image is a mask or missing
+    std::shared_ptr<const VoBitmap> bitmap_; ///< null if the image is a mask or missing
     std::shared_ptr<const VoAlphaMask> mask_;
 };

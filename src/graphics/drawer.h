@@ -19,50 +19,50 @@ class VoAlphaMask;
 class VoBitmap;
 class VoFont;
 
-/// Where `VoDrawer::DrawImage` places a picture that is smaller than its box: in the middle, unless flags say
-/// otherwise.
+/// Flags for `VoDrawer::DrawImage`: the position of an image that is smaller than its box. Without flags, the
+/// image is centered.
 enum VoImagePlacement : unsigned {
     kVoImageLeft = 1,
     kVoImageRight = 2,
-    kVoImageFillWidth = 4, ///< wins over the two before it
+    kVoImageFillWidth = 4, ///< overrides `kVoImageLeft` and `kVoImageRight`
     kVoImageTop = 8,
     kVoImageBottom = 16,
-    kVoImageFillHeight = 32, ///< wins over the two before it
+    kVoImageFillHeight = 32, ///< overrides `kVoImageTop` and `kVoImageBottom`
 };
 
-/// How `VoDrawer::DrawText` lays out: one of the first four, one of the next three, and perhaps the last.
-/// Controls store them.
+/// Flags for `VoDrawer::DrawText`: a horizontal alignment, a vertical alignment, and optionally
+/// `kVoTextSingleLine`. `VoContentData` stores the flags in one byte.
 enum VoTextFlags : unsigned {
     kVoTextLeft = 0,
-    kVoTextCentred = 1,
+    kVoTextCentered = 1,
     kVoTextRight = 2,
     kVoTextJustified = 3,
     kVoTextTop = 0,
     kVoTextBottom = 4,
     kVoTextMiddle = 8,
-    kVoTextSingleLine = 16, ///< never wrapped, and ended by the first line feed
+    kVoTextSingleLine = 16, ///< doesn't wrap the text, and ends it at the first line feed
 };
 
 enum class VoGradientDirection { kHorizontal = 1, kVertical = 2 };
 
-/// What paint code gets to draw with: the look of the control that is being painted, and the shapes, pictures
-/// and texts that make it up.
+/// The interface that controls use to draw themselves. It draws shapes, images and text, and provides the
+/// style of the control that is being painted.
 ///
-/// Rectangles include their right column and bottom row. Opacities run from 0 to 255. Nothing is drawn
-/// outside the clip rectangle, and drawing never fails: what can't be drawn is left out.
+/// Rectangles include their right column and bottom row. Opacities are 0 to 255. Nothing is drawn outside the
+/// clip rectangle. Drawing never fails: what can't be drawn is left out.
 class VoDrawer : public VoObject {
 public:
     virtual int GetWidth() const = 0;
     virtual int GetHeight() const = 0;
 
-    // The look of the control in its visual state.
+    // The style of the control in its visual state.
     virtual const VoBitmap& GetStdIcon(VoStdIcon icon) const = 0;
     virtual const VoBitmap& GetStdBitmap(VoStdBitmap bitmap) const = 0;
-    /// The control's own font when none is named.
+    /// Returns the control's own font if `font` isn't set.
     virtual const VoFont& GetFont(std::optional<VoStdFont> font) const = 0;
     virtual VoColor GetStyleValue(VoStdColor color) const = 0;
     virtual int GetStyleMetric(VoStyleMetric metric) const = 0;
-    /// The opacity of pictures: that of enabled or that of disabled controls.
+    /// Returns the opacity for images, which depends on whether the control is enabled.
     virtual int GetImageAlpha() const = 0;
     virtual std::uint8_t GetVisualState() const = 0;
     virtual void SetVisualState(std::uint8_t visualState) = 0;
@@ -70,64 +70,72 @@ public:
     virtual VoRect GetClipRect() const = 0;
     virtual void SetClipRect(const VoRect& rectangle) = 0;
 
-    /// Repeats the source rectangle over the destination.
+    /// Fills the destination with copies of the source rectangle.
     virtual void DrawTiledBitmap(const VoRect& destination, const VoBitmap& source,
                                  const VoRect& sourceRectangle, std::uint8_t opacity, VoBlendMode mode) = 0;
-    /// Draws at the source's own size; `origin` is the source pixel in the destination's top left corner.
+    /// Draws a bitmap without scaling. `origin` is the source pixel that belongs in the top left corner of
+    /// the destination.
     virtual void DrawBitmap(const VoRect& destination, const VoBitmap& source, VoPoint origin,
                             std::uint8_t opacity, VoBlendMode mode) = 0;
-    /// Draws a colour through a mask; `origin` is the mask's pixel in the destination's top left corner.
+    /// Draws a color through a mask. `origin` is the pixel of the mask that belongs in the top left corner of
+    /// the destination.
     virtual void DrawAlphaMask(const VoRect& destination, const VoAlphaMask& mask, VoPoint origin,
                                VoColor color, VoBlendMode mode) = 0;
     virtual void DrawStretchedBitmap(const VoRect& destination, const VoBitmap& source,
                                      const VoRect& sourceRectangle, std::uint8_t opacity,
                                      VoBlendMode mode) = 0;
-    /// Stretched across, repeated downwards from the destination's top.
+    /// Stretches the source to the width of the destination, and repeats it vertically from the top.
     virtual void DrawBitmapTiledVertically(const VoRect& destination, const VoBitmap& source,
                                            const VoRect& sourceRectangle, std::uint8_t opacity,
                                            VoBlendMode mode) = 0;
-    /// Stretched downwards, repeated across from the destination's left.
+    /// Stretches the source to the height of the destination, and repeats it horizontally from the left.
     virtual void DrawBitmapTiledHorizontally(const VoRect& destination, const VoBitmap& source,
                                              const VoRect& sourceRectangle, std::uint8_t opacity,
                                              VoBlendMode mode) = 0;
-    /// Places a picture in a box by `VoImagePlacement` flags. One that is too large is made to fit.
+    /// Draws an image in a box. `placement` consists of `VoImagePlacement` flags. An image that is larger
+    /// than the box is scaled down.
     virtual void DrawImage(const VoRect& box, const VoBitmap& source, const VoRect& sourceRectangle,
                            unsigned placement, std::uint8_t opacity, VoBlendMode mode) = 0;
-    /// Lays text out in a rectangle by `VoTextFlags`.
+    /// Draws text in a rectangle, laid out by `VoTextFlags`.
     virtual void DrawText(const VoFont& font, const VoRect& rectangle, const VoString& text, unsigned flags,
                           VoColor color, VoBlendMode mode) = 0;
 
-    // Lines start at the pen and move it to their end. One to the pen's own place draws nothing.
+    // Lines begin at the pen position and move the pen to their end. A line without length draws nothing.
     virtual void MoveTo(VoPoint point) = 0;
     virtual void LineTo(VoPoint point, VoColor color, VoBlendMode mode) = 0;
-    // So do lines between places within pixels, which have a pen of their own.
+    // Lines with subpixel precision have a pen position of their own.
     virtual void MoveToPrecise(VoPointPrecise point) = 0;
     void LineToPrecise(VoPointPrecise point, VoColor color, VoBlendMode mode) {
-        LinesToPrecise({&point, 1}, color, mode);
+        PolylineToPrecise({&point, 1}, color, mode);
     }
-    /// From point to point: a curve.
-    virtual void LinesToPrecise(std::span<const VoPointPrecise> points, VoColor color, VoBlendMode mode) = 0;
+    /// Draws a line from the pen position through all points. Curves are drawn in this way.
+    virtual void PolylineToPrecise(std::span<const VoPointPrecise> points, VoColor color,
+                                   VoBlendMode mode) = 0;
 
     virtual void DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) = 0;
     virtual void FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) = 0;
-    /// From the first colour at the top or left to the second one at the bottom or right.
-    virtual void FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
+    /// Fills a rectangle with a gradient from `firstColor` at the top or left to `secondColor` at the bottom
+    /// or right. Works with the blend mode `kAlphablend`. Also works with `kCopy` if the target is a bitmap
+    /// for the screen (`VoBitmap::IsForScreen`) and the alpha of `secondColor` is at least 240. Otherwise
+    /// draws nothing.
+    virtual void FillGradient(const VoRect& rectangle, VoColor firstColor, VoColor secondColor,
                               VoGradientDirection direction, VoBlendMode mode) = 0;
-    /// Columns one pixel wide, side by side from `left` on, each from the first colour at its own top to the second one
-    /// at its own bottom: what lies below a curve. Both have the same alpha.
-    virtual void FillColumns(int left, std::span<const VoRange> columns, VoColor first, VoColor second,
-                             VoBlendMode mode) = 0;
+    /// Fills an area that consists of columns one pixel wide, such as the area below a curve. The first
+    /// column is at `left`. Each column has a gradient of its own, from `firstColor` at its top to
+    /// `secondColor` at its bottom. Both colors must have the same alpha.
+    virtual void FillGradientColumns(int left, std::span<const VoRange> columns, VoColor firstColor,
+                                     VoColor secondColor, VoBlendMode mode) = 0;
     virtual void DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) = 0;
     virtual void FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) = 0;
-    /// These draw circles.
-    virtual void DrawEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) = 0;
-    virtual void FillEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) = 0;
-    /// The last point joins the first.
+    /// Draws the outline of a circle.
+    virtual void DrawEllipse(VoPoint center, int radius, VoColor color, VoBlendMode mode) = 0;
+    virtual void FillEllipse(VoPoint center, int radius, VoColor color, VoBlendMode mode) = 0;
+    /// Draws a closed polygon: the last point is connected to the first one.
     virtual void DrawPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) = 0;
     virtual void FillPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) = 0;
 
-    /// Opaque black outside the clip rectangle.
+    /// Returns the color of a pixel, or opaque black outside the clip rectangle.
     virtual VoColor GetPixel(VoPoint point) const = 0;
-    /// Replaces the pixel, alpha included.
+    /// Replaces a pixel, including its alpha.
     virtual void SetPixel(VoPoint point, VoColor color) = 0;
 };

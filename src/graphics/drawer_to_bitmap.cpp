@@ -22,83 +22,85 @@
 
 namespace {
 
-/// Calls `draw` with a plotter, unless the mode draws nothing.
+/// Calls `draw` with a plotter for the blend mode. Does nothing for `kNone` and invalid modes.
 template <class Draw>
-void Plot(VoBitmap& target, VoColor color, VoBlendMode mode, Draw draw) {
-    VoWithBlendMode(mode, [&](auto blend) {
+void CallWithPlotter(VoBitmap& target, VoColor color, VoBlendMode mode, Draw draw) {
+    VoDrawWithBlendMode(mode, [&](auto blend) {
         VoPlotter<decltype(blend)> plotter(target, color);
         draw(plotter);
     });
 }
 
-using MakeAxis = VoImageAxis(VoRange target, VoRange source, int size);
+using AxisMapper = VoAxisMapping(VoRange target, VoRange source, int size);
 
-/// Draws a part of a picture whose columns and rows each stretch or repeat.
-void DrawOnAxes(VoBitmap& target, const VoRect& destination, const VoBitmap& source,
-                const VoRect& sourceRectangle, MakeAxis makeColumns, MakeAxis makeRows, std::uint8_t opacity,
-                VoBlendMode mode) {
-    const VoImageAxis columns =
-        makeColumns(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth());
-    const VoImageAxis rows = makeRows(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight());
-    VoWithBlendMode(
+/// Draws a part of a bitmap. `mapColumns` and `mapRows` determine whether the columns and rows of this part
+/// are stretched or repeated.
+void DrawWithAxisMappings(VoBitmap& target, const VoRect& destination, const VoBitmap& source,
+                          const VoRect& sourceRectangle, AxisMapper mapColumns, AxisMapper mapRows,
+                          std::uint8_t opacity, VoBlendMode mode) {
+    const VoAxisMapping columns =
+        mapColumns(destination.GetColumns(), sourceRectangle.GetColumns(), source.GetWidth());
+    const VoAxisMapping rows = mapRows(destination.GetRows(), sourceRectangle.GetRows(), source.GetHeight());
+    VoDrawWithBlendMode(
         mode, [&](auto blend) { VoDrawStretched<decltype(blend)>(target, source, columns, rows, opacity); });
 }
 
-/// Places a picture within one side of its box. `placement` has the flags for columns.
-VoRange PlaceImage(VoRange box, std::uint64_t size, unsigned placement) {
-    const std::uint64_t room = VoGetDistance(box.first, box.last);
-    const bool fills = (placement & kVoImageFillWidth) != 0;
-    if (fills)
-        size = room;
-    std::uint64_t before = (room - size) / 2;
-    if (fills || (placement & kVoImageLeft) != 0)
-        before = 0;
+/// Returns the columns or rows of a box that an image covers. For rows, `kVoImageLeft` means the top,
+/// `kVoImageRight` the bottom, and `kVoImageFillWidth` the whole height.
+VoRange GetImageRange(VoRange box, std::uint64_t size, unsigned placement) {
+    const std::uint64_t boxSize = VoGetDistance(box.first, box.last);
+    const bool fillsBox = (placement & kVoImageFillWidth) != 0;
+    if (fillsBox)
+        size = boxSize;
+    std::uint64_t offset = (boxSize - size) / 2;
+    if (fillsBox || (placement & kVoImageLeft) != 0)
+        offset = 0;
     else if ((placement & kVoImageRight) != 0)
-        before = room - size;
-    const std::int64_t first = box.first + static_cast<std::int64_t>(before);
+        offset = boxSize - size;
+    const std::int64_t first = box.first + static_cast<std::int64_t>(offset);
     return {static_cast<std::int32_t>(first),
             static_cast<std::int32_t>(first + static_cast<std::int64_t>(size))};
 }
 
 } // namespace
 
-VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control,
+VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, VoDrawingStyle& style, const VoControl* control,
                                        std::uint8_t visualState, VoStdFont font)
-    : target_(target), size_{target.GetWidth(), target.GetHeight()}, limit_(target.GetBounds()), look_(look),
-      control_(control), controlFont_(font), visualState_(visualState),
-      textShadow_(look.GetTextShadow(control)) {}
+    : target_(target), size_{target.GetWidth(), target.GetHeight()}, maxClipRect_(target.GetBounds()),
+      style_(style), control_(control), controlFont_(font), visualState_(visualState),
+      textShadowAlpha_(style.GetTextShadowAlpha(control)) {}
 
-VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoLook& look,
+VoDrawerToVoBitmap::VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoDrawingStyle& style,
                                        const VoControl* control, std::uint8_t visualState, VoStdFont font)
-    : VoDrawerToVoBitmap(target, look, control, visualState, font) {
+    : VoDrawerToVoBitmap(target, style, control, visualState, font) {
     origin_ = {area.left, area.top};
     size_ = area.GetSize();
-    limit_ = target.GetClipRect();
+    maxClipRect_ = target.GetClipRect();
 }
 
-VoPoint VoDrawerToVoBitmap::ToTarget(VoPoint point) const {
-    // What lies beyond all numbers stays there.
-    const auto move = [](std::int32_t place, std::int32_t distance) {
-        return static_cast<std::int32_t>(std::clamp<std::int64_t>(std::int64_t{place} + distance,
+VoPoint VoDrawerToVoBitmap::ToTargetCoordinates(VoPoint point) const {
+    // Coordinates that are too large for 32 bits are clamped.
+    const auto addClamped = [](std::int32_t coordinate, std::int32_t offset) {
+        return static_cast<std::int32_t>(std::clamp<std::int64_t>(std::int64_t{coordinate} + offset,
                                                                   std::numeric_limits<std::int32_t>::min(),
                                                                   std::numeric_limits<std::int32_t>::max()));
     };
-    return {move(point.x, origin_.x), move(point.y, origin_.y)};
+    return {addClamped(point.x, origin_.x), addClamped(point.y, origin_.y)};
 }
 
-VoRect VoDrawerToVoBitmap::ToTarget(const VoRect& rectangle) const {
-    const VoPoint first = ToTarget(VoPoint{rectangle.left, rectangle.top});
-    const VoPoint last = ToTarget(VoPoint{rectangle.right, rectangle.bottom});
+VoRect VoDrawerToVoBitmap::ToTargetCoordinates(const VoRect& rectangle) const {
+    const VoPoint first = ToTargetCoordinates(VoPoint{rectangle.left, rectangle.top});
+    const VoPoint last = ToTargetCoordinates(VoPoint{rectangle.right, rectangle.bottom});
     return {first.x, first.y, last.x, last.y};
 }
 
 template <class Draw>
-void VoDrawerToVoBitmap::WithTargetPoints(std::span<const VoPoint> points, Draw draw) const {
+void VoDrawerToVoBitmap::DrawWithTargetCoordinates(std::span<const VoPoint> points, Draw draw) const {
     if (origin_ == VoPoint())
         return draw(points);
     VoVector<VoPoint> moved(points.begin(), points.end());
     for (VoPoint& point : moved)
-        point = ToTarget(point);
+        point = ToTargetCoordinates(point);
     draw(std::span<const VoPoint>(moved));
 }
 
@@ -111,28 +113,28 @@ int VoDrawerToVoBitmap::GetHeight() const {
 }
 
 const VoBitmap& VoDrawerToVoBitmap::GetStdIcon(VoStdIcon icon) const {
-    return look_.GetStdIcon(icon, control_, visualState_);
+    return style_.GetStdIcon(icon, control_, visualState_);
 }
 
 const VoBitmap& VoDrawerToVoBitmap::GetStdBitmap(VoStdBitmap bitmap) const {
-    return look_.GetStdBitmap(bitmap, control_, visualState_);
+    return style_.GetStdBitmap(bitmap, control_, visualState_);
 }
 
 const VoFont& VoDrawerToVoBitmap::GetFont(std::optional<VoStdFont> font) const {
-    return look_.GetFont(font.value_or(controlFont_), control_, visualState_);
+    return style_.GetFont(font.value_or(controlFont_), control_, visualState_);
 }
 
 VoColor VoDrawerToVoBitmap::GetStyleValue(VoStdColor color) const {
-    return look_.GetValue(color, control_, visualState_);
+    return style_.GetValue(color, control_, visualState_);
 }
 
 int VoDrawerToVoBitmap::GetStyleMetric(VoStyleMetric metric) const {
-    return look_.GetMetric(metric);
+    return style_.GetMetric(metric);
 }
 
 int VoDrawerToVoBitmap::GetImageAlpha() const {
     const bool isEnabled = (visualState_ & kVoStateEnabled) != 0;
-    return look_.GetMetric(isEnabled ? VoStyleMetric::kAlphaEnabled : VoStyleMetric::kAlphaDisabled);
+    return style_.GetMetric(isEnabled ? VoStyleMetric::kAlphaEnabled : VoStyleMetric::kAlphaDisabled);
 }
 
 VoRect VoDrawerToVoBitmap::GetClipRect() const {
@@ -140,59 +142,63 @@ VoRect VoDrawerToVoBitmap::GetClipRect() const {
 }
 
 void VoDrawerToVoBitmap::SetClipRect(const VoRect& rectangle) {
-    target_.SetClipRect(ToTarget(rectangle).Intersect(limit_));
+    target_.SetClipRect(ToTargetCoordinates(rectangle).Intersect(maxClipRect_));
 }
 
 void VoDrawerToVoBitmap::DrawTiledBitmap(const VoRect& destination, const VoBitmap& source,
                                          const VoRect& sourceRectangle, std::uint8_t opacity,
                                          VoBlendMode mode) {
-    // Tiles lie as if they covered the whole bitmap. On the screen, blended ones begin with the destination.
-    const bool beginsWithDestination = target_.IsSystem() && mode == VoBlendMode::kAlphablend;
+    // Usually, tiles are aligned to the top left corner of the drawing area, so that neighboring rectangles
+    // show a continuous pattern. Only alpha-blended tiles on screen bitmaps start at the corner of the
+    // destination.
+    const bool startsAtDestination = target_.IsForScreen() && mode == VoBlendMode::kAlphablend;
     const VoPoint origin =
-        ToTarget(beginsWithDestination ? VoPoint{destination.left, destination.top} : VoPoint{});
-    VoWithBlendMode(mode, [&](auto blend) {
-        VoDrawTiles<decltype(blend)>(target_, ToTarget(destination), source, sourceRectangle, origin,
-                                     opacity);
+        ToTargetCoordinates(startsAtDestination ? VoPoint{destination.left, destination.top} : VoPoint{});
+    VoDrawWithBlendMode(mode, [&](auto blend) {
+        VoDrawTiles<decltype(blend)>(target_, ToTargetCoordinates(destination), source, sourceRectangle,
+                                     origin, opacity);
     });
 }
 
 void VoDrawerToVoBitmap::DrawBitmap(const VoRect& destination, const VoBitmap& source, VoPoint origin,
                                     std::uint8_t opacity, VoBlendMode mode) {
-    VoWithBlendMode(mode, [&](auto blend) {
-        VoDrawPicture<decltype(blend)>(target_, ToTarget(destination), source, origin, opacity);
+    VoDrawWithBlendMode(mode, [&](auto blend) {
+        VoDrawBitmap<decltype(blend)>(target_, ToTargetCoordinates(destination), source, origin, opacity);
     });
 }
 
 void VoDrawerToVoBitmap::DrawAlphaMask(const VoRect& destination, const VoAlphaMask& mask, VoPoint origin,
                                        VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode,
-         [&](auto& plotter) { VoDrawMask(ToTarget(destination), mask, origin, plotter); });
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        VoDrawMask(ToTargetCoordinates(destination), mask, origin, plotter);
+    });
 }
 
 void VoDrawerToVoBitmap::DrawStretchedBitmap(const VoRect& destination, const VoBitmap& source,
                                              const VoRect& sourceRectangle, std::uint8_t opacity,
                                              VoBlendMode mode) {
-    DrawOnAxes(target_, ToTarget(destination), source, sourceRectangle, VoStretchAxis, VoStretchAxis, opacity,
-               mode);
+    DrawWithAxisMappings(target_, ToTargetCoordinates(destination), source, sourceRectangle,
+                         VoMapStretchedAxis, VoMapStretchedAxis, opacity, mode);
 }
 
 void VoDrawerToVoBitmap::DrawBitmapTiledVertically(const VoRect& destination, const VoBitmap& source,
                                                    const VoRect& sourceRectangle, std::uint8_t opacity,
                                                    VoBlendMode mode) {
-    DrawOnAxes(target_, ToTarget(destination), source, sourceRectangle, VoStretchAxis, VoRepeatAxis, opacity,
-               mode);
+    DrawWithAxisMappings(target_, ToTargetCoordinates(destination), source, sourceRectangle,
+                         VoMapStretchedAxis, VoMapRepeatedAxis, opacity, mode);
 }
 
 void VoDrawerToVoBitmap::DrawBitmapTiledHorizontally(const VoRect& destination, const VoBitmap& source,
                                                      const VoRect& sourceRectangle, std::uint8_t opacity,
                                                      VoBlendMode mode) {
-    DrawOnAxes(target_, ToTarget(destination), source, sourceRectangle, VoRepeatAxis, VoStretchAxis, opacity,
-               mode);
+    DrawWithAxisMappings(target_, ToTargetCoordinates(destination), source, sourceRectangle,
+                         VoMapRepeatedAxis, VoMapStretchedAxis, opacity, mode);
 }
 
 void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, const VoRect& sourceRectangle,
                                    unsigned placement, std::uint8_t opacity, VoBlendMode mode) {
-    // Sizes are distances from the first to the last pixel here: a single column has none and isn't drawn.
+    // In this function, a size is the distance from the first to the last pixel. So the size of a single row
+    // or column is 0, and images with such a size aren't drawn.
     const auto hasSize = [](const VoRect& rectangle) {
         return rectangle.left < rectangle.right && rectangle.top < rectangle.bottom;
     };
@@ -209,8 +215,8 @@ void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, co
         width = isTooHigh ? boxHeight * sourceWidth / sourceHeight : boxWidth;
         height = isTooHigh ? boxHeight : boxWidth * sourceHeight / sourceWidth;
     }
-    const VoRange columns = PlaceImage(box.GetColumns(), width, placement);
-    const VoRange rows = PlaceImage(box.GetRows(), height, placement / kVoImageTop);
+    const VoRange columns = GetImageRange(box.GetColumns(), width, placement);
+    const VoRange rows = GetImageRange(box.GetRows(), height, placement / kVoImageTop);
     const VoRect destination = {columns.first, rows.first, columns.last, rows.last};
     if (VoGetDistance(columns.first, columns.last) == sourceWidth &&
         VoGetDistance(rows.first, rows.last) == sourceHeight)
@@ -221,111 +227,121 @@ void VoDrawerToVoBitmap::DrawImage(const VoRect& box, const VoBitmap& source, co
 
 void VoDrawerToVoBitmap::DrawText(const VoFont& font, const VoRect& rectangle, const VoString& text,
                                   unsigned flags, VoColor color, VoBlendMode mode) {
-    VoDrawText(*this, font, rectangle, text, flags, color, textShadow_, mode);
+    VoDrawText(*this, font, rectangle, text, flags, color, textShadowAlpha_, mode);
 }
 
 void VoDrawerToVoBitmap::MoveTo(VoPoint point) {
-    target_.SetPen(ToTarget(point));
+    target_.SetPenPosition(ToTargetCoordinates(point));
 }
 
 void VoDrawerToVoBitmap::LineTo(VoPoint point, VoColor color, VoBlendMode mode) {
-    point = ToTarget(point);
-    if (point == target_.GetPen())
+    point = ToTargetCoordinates(point);
+    if (point == target_.GetPenPosition())
         return;
-    Plot(target_, color, mode, [&](auto& plotter) {
-        VoDrawLine(target_.GetPen(), point, plotter);
-        target_.SetPen(point);
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        VoDrawLine(target_.GetPenPosition(), point, plotter);
+        target_.SetPenPosition(point);
     });
 }
 
 void VoDrawerToVoBitmap::MoveToPrecise(VoPointPrecise point) {
-    target_.SetPrecisePen(ToTarget(point));
+    target_.SetPrecisePenPosition(ToTargetCoordinates(point));
 }
 
-void VoDrawerToVoBitmap::LinesToPrecise(std::span<const VoPointPrecise> points, VoColor color,
-                                        VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) {
-        VoPointPrecise pen = target_.GetPrecisePen();
+void VoDrawerToVoBitmap::PolylineToPrecise(std::span<const VoPointPrecise> points, VoColor color,
+                                           VoBlendMode mode) {
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        VoPointPrecise pen = target_.GetPrecisePenPosition();
         for (VoPointPrecise point : points) {
-            point = ToTarget(point);
-            if (std::abs(pen.x - point.x) < kVoNothing && std::abs(pen.y - point.y) < kVoNothing)
+            point = ToTargetCoordinates(point);
+            if (std::abs(pen.x - point.x) < kVoNegligible && std::abs(pen.y - point.y) < kVoNegligible)
                 continue;
             VoDrawLine(pen, point, plotter);
             pen = point;
         }
-        target_.SetPrecisePen(pen);
+        target_.SetPrecisePenPosition(pen);
     });
 }
 
 void VoDrawerToVoBitmap::DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoDrawRectangle(ToTarget(rectangle), plotter); });
+    CallWithPlotter(target_, color, mode,
+                    [&](auto& plotter) { VoDrawRectangle(ToTargetCoordinates(rectangle), plotter); });
 }
 
 void VoDrawerToVoBitmap::FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { plotter.PlotRectangle(ToTarget(rectangle)); });
+    CallWithPlotter(target_, color, mode,
+                    [&](auto& plotter) { plotter.PlotRectangle(ToTargetCoordinates(rectangle)); });
 }
 
-void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor first, VoColor second,
+void VoDrawerToVoBitmap::FillGradient(const VoRect& rectangle, VoColor firstColor, VoColor secondColor,
                                       VoGradientDirection direction, VoBlendMode mode) {
     if (mode == VoBlendMode::kAlphablend)
-        VoFillGradient<VoBlendAlphablend>(target_, ToTarget(rectangle), first, second, direction);
-    else if (mode == VoBlendMode::kCopy && target_.IsSystem() && second.alpha >= 240)
-        VoFillGradient<VoBlendCopy>(target_, ToTarget(rectangle), first, second, direction);
+        VoFillGradient<VoBlendAlphablend>(target_, ToTargetCoordinates(rectangle), firstColor, secondColor,
+                                          direction);
+    else if (mode == VoBlendMode::kCopy && target_.IsForScreen() && secondColor.alpha >= 240)
+        VoFillGradient<VoBlendCopy>(target_, ToTargetCoordinates(rectangle), firstColor, secondColor,
+                                    direction);
 }
 
-void VoDrawerToVoBitmap::FillColumns(int left, std::span<const VoRange> columns, VoColor first,
-                                     VoColor second, VoBlendMode mode) {
-    const VoPoint corner = ToTarget(VoPoint{left, 0});
+void VoDrawerToVoBitmap::FillGradientColumns(int left, std::span<const VoRange> columns, VoColor firstColor,
+                                             VoColor secondColor, VoBlendMode mode) {
+    const VoPoint corner = ToTargetCoordinates(VoPoint{left, 0});
     if (mode == VoBlendMode::kAlphablend)
-        VoFillColumns(target_, corner, columns, first, second);
+        VoFillGradientColumns(target_, corner, columns, firstColor, secondColor);
     else
         for (const VoRange& column : columns) {
-            FillGradient({left, column.first, left, column.last}, first, second,
+            FillGradient({left, column.first, left, column.last}, firstColor, secondColor,
                          VoGradientDirection::kVertical, mode);
             ++left;
         }
 }
 
 void VoDrawerToVoBitmap::DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode,
-         [&](auto& plotter) { VoDrawRoundRectangle(ToTarget(rectangle), radius, plotter); });
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        VoDrawRoundRectangle(ToTargetCoordinates(rectangle), radius, plotter);
+    });
 }
 
 void VoDrawerToVoBitmap::FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode,
-         [&](auto& plotter) { VoFillRoundRectangle(ToTarget(rectangle), radius, plotter); });
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        VoFillRoundRectangle(ToTargetCoordinates(rectangle), radius, plotter);
+    });
 }
 
-void VoDrawerToVoBitmap::DrawEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoDrawCircle(ToTarget(centre), radius, plotter); });
+void VoDrawerToVoBitmap::DrawEllipse(VoPoint center, int radius, VoColor color, VoBlendMode mode) {
+    CallWithPlotter(target_, color, mode,
+                    [&](auto& plotter) { VoDrawCircle(ToTargetCoordinates(center), radius, plotter); });
 }
 
-void VoDrawerToVoBitmap::FillEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) { VoFillCircle(ToTarget(centre), radius, plotter); });
+void VoDrawerToVoBitmap::FillEllipse(VoPoint center, int radius, VoColor color, VoBlendMode mode) {
+    CallWithPlotter(target_, color, mode,
+                    [&](auto& plotter) { VoFillCircle(ToTargetCoordinates(center), radius, plotter); });
 }
 
 void VoDrawerToVoBitmap::DrawPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) {
     if (points.empty())
         return;
-    Plot(target_, color, mode, [&](auto& plotter) {
-        WithTargetPoints(points, [&](std::span<const VoPoint> moved) { VoDrawPolygon(moved, plotter); });
-        target_.SetPen(ToTarget(points.back()));
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        DrawWithTargetCoordinates(points,
+                                  [&](std::span<const VoPoint> moved) { VoDrawPolygon(moved, plotter); });
+        target_.SetPenPosition(ToTargetCoordinates(points.back()));
     });
 }
 
 void VoDrawerToVoBitmap::FillPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) {
-    Plot(target_, color, mode, [&](auto& plotter) {
-        WithTargetPoints(points, [&](std::span<const VoPoint> moved) { VoFillPolygon(moved, plotter); });
+    CallWithPlotter(target_, color, mode, [&](auto& plotter) {
+        DrawWithTargetCoordinates(points,
+                                  [&](std::span<const VoPoint> moved) { VoFillPolygon(moved, plotter); });
     });
 }
 
 VoColor VoDrawerToVoBitmap::GetPixel(VoPoint point) const {
-    point = ToTarget(point);
+    point = ToTargetCoordinates(point);
     return target_.GetClipRect().Contains(point) ? target_.GetPixel(point.x, point.y) : VoColor(0xff000000);
 }
 
 void VoDrawerToVoBitmap::SetPixel(VoPoint point, VoColor color) {
-    point = ToTarget(point);
+    point = ToTargetCoordinates(point);
     if (target_.GetClipRect().Contains(point))
         target_.GetRow(point.y)[point.x] = color;
 }

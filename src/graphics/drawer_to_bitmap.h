@@ -2,19 +2,20 @@
 
 #include "data/content/appearance.h"
 #include "graphics/drawer.h"
-#include "graphics/look.h"
+#include "graphics/drawing_style.h"
 
-/// The drawer that draws into a bitmap, whose clip rectangle and pens it uses. Paint code gets one for each
-/// paint. It owns nothing.
+/// A drawer that draws on a bitmap. The clip rectangle and the pen positions are those of the bitmap. Each
+/// time a control is painted, a new drawer is created.
 class VoDrawerToVoBitmap : public VoDrawer {
 public:
-    /// `control` and its visual state decide about the look, and `font` is the control's own. A picture that
-    /// shows no control needs none of them.
-    VoDrawerToVoBitmap(VoBitmap& target, VoLook& look, const VoControl* control = nullptr,
+    /// `control` and `visualState` select the style, and `font` is the control's own font. A bitmap that
+    /// shows no control needs none of these arguments.
+    VoDrawerToVoBitmap(VoBitmap& target, VoDrawingStyle& style, const VoControl* control = nullptr,
                        std::uint8_t visualState = kVoStateEnabled, VoStdFont font = VoStdFont::kNormal);
-    /// Draws into an area of the bitmap as if that were all of it, and never beyond the bitmap's present clip
-    /// rectangle: a control in its window.
-    VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoLook& look, const VoControl* control,
+    /// Creates a drawer for an area of the bitmap, such as a control in its window. Coordinates are relative
+    /// to the area. Nothing is drawn outside the current clip rectangle of the bitmap, even if `SetClipRect`
+    /// sets a larger one.
+    VoDrawerToVoBitmap(VoBitmap& target, const VoRect& area, VoDrawingStyle& style, const VoControl* control,
                        std::uint8_t visualState, VoStdFont font);
 
     int GetWidth() const override;
@@ -54,18 +55,18 @@ public:
     void MoveTo(VoPoint point) override;
     void LineTo(VoPoint point, VoColor color, VoBlendMode mode) override;
     void MoveToPrecise(VoPointPrecise point) override;
-    void LinesToPrecise(std::span<const VoPointPrecise> points, VoColor color, VoBlendMode mode) override;
+    void PolylineToPrecise(std::span<const VoPointPrecise> points, VoColor color, VoBlendMode mode) override;
 
     void DrawRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) override;
     void FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) override;
-    void FillGradient(const VoRect& rectangle, VoColor first, VoColor second, VoGradientDirection direction,
-                      VoBlendMode mode) override;
-    void FillColumns(int left, std::span<const VoRange> columns, VoColor first, VoColor second,
-                     VoBlendMode mode) override;
+    void FillGradient(const VoRect& rectangle, VoColor firstColor, VoColor secondColor,
+                      VoGradientDirection direction, VoBlendMode mode) override;
+    void FillGradientColumns(int left, std::span<const VoRange> columns, VoColor firstColor,
+                             VoColor secondColor, VoBlendMode mode) override;
     void DrawRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) override;
     void FillRoundRect(const VoRect& rectangle, int radius, VoColor color, VoBlendMode mode) override;
-    void DrawEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) override;
-    void FillEllipse(VoPoint centre, int radius, VoColor color, VoBlendMode mode) override;
+    void DrawEllipse(VoPoint center, int radius, VoColor color, VoBlendMode mode) override;
+    void FillEllipse(VoPoint center, int radius, VoColor color, VoBlendMode mode) override;
     void DrawPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) override;
     void FillPolygon(std::span<const VoPoint> points, VoColor color, VoBlendMode mode) override;
 
@@ -73,20 +74,22 @@ public:
     void SetPixel(VoPoint point, VoColor color) override;
 
 private:
-    VoPoint ToTarget(VoPoint point) const;
-    VoRect ToTarget(const VoRect& rectangle) const;
-    VoPointPrecise ToTarget(VoPointPrecise point) const { return {point.x + origin_.x, point.y + origin_.y}; }
-    /// Calls `draw` with a polygon's points as they lie in the bitmap.
+    VoPoint ToTargetCoordinates(VoPoint point) const;
+    VoRect ToTargetCoordinates(const VoRect& rectangle) const;
+    VoPointPrecise ToTargetCoordinates(VoPointPrecise point) const {
+        return {point.x + origin_.x, point.y + origin_.y};
+    }
+    /// Converts the points to coordinates of the bitmap and calls `draw` with them.
     template <class Draw>
-    void WithTargetPoints(std::span<const VoPoint> points, Draw draw) const;
+    void DrawWithTargetCoordinates(std::span<const VoPoint> points, Draw draw) const;
 
     VoBitmap& target_;
-    VoPoint origin_; ///< of what is drawn, in the bitmap
+    VoPoint origin_; ///< top left corner of the drawing area in the bitmap
     VoPoint size_;
-    VoRect limit_; ///< in the bitmap, of every clip rectangle
-    VoLook& look_;
+    VoRect maxClipRect_; ///< limits all clip rectangles, in coordinates of the bitmap
+    VoDrawingStyle& style_;
     const VoControl* control_;
     VoStdFont controlFont_;
     std::uint8_t visualState_;
-    std::uint8_t textShadow_;
+    std::uint8_t textShadowAlpha_;
 };

@@ -3,17 +3,17 @@
 #include "graphics/text_layout.h"
 
 int VoFont::GetTextWidth(const VoString& text) const {
-    const VoPlainText characters(text, *this);
+    const VoPlainTextSource characters(text, *this);
     int width = 0;
     for (int i = 0; i < text.GetLength(); ++i) {
         const VoTextCharacter character = characters.GetCharacter(i);
-        width += character.TakesRoom() ? character.width : character.glyph->advance + characterSpacing_;
+        width += character.HasWidth() ? character.width : character.glyph->advance + characterSpacing_;
     }
     return width;
 }
 
 VoTextFit VoFont::FitText(const VoString& text, int maxWidth) const {
-    const VoPlainText characters(text, *this);
+    const VoPlainTextSource characters(text, *this);
     VoTextFit fit;
     for (; fit.count < text.GetLength() && text[fit.count] != u'\n'; ++fit.count) {
         const int width = characters.GetCharacter(fit.count).width;
@@ -25,6 +25,6 @@ VoTextFit VoFont::FitText(const VoString& text, int maxWidth) const {
 }
 
 VoTextFit VoFont::FindLineBreak(const VoString& text, int maxWidth, int start) const {
-    const VoTextLine line = VoBreakLine(VoPlainText(text, *this), start, maxWidth);
-    return {line.next - line.first, line.width};
+    const VoTextLine line = VoBreakLine(VoPlainTextSource(text, *this), start, maxWidth);
+    return {line.nextStart - line.first, line.width};
 }

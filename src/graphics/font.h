@@ -7,43 +7,49 @@
 
 class VoAlphaMask;
 
-/// What a font knows of one character. All measures are pixels.
+/// The metrics and the image of a character in a font. All distances are in pixels.
 struct VoGlyph {
-    std::int32_t reserved = 0; ///< the font's own
+    std::int32_t reserved = 0; ///< for use by the font
     std::int32_t advance = 0;
-    std::int32_t verticalAdvance = 0;   ///< moves the pen down after the glyph; 0 for ordinary fonts
-    std::int32_t xOffset = 0;           ///< from the pen to the image's left edge
-    std::int32_t yOffset = 0;           ///< from the top of the line to the image's top edge
-    const VoAlphaMask* image = nullptr; ///< null when there is nothing to draw
+    std::int32_t verticalAdvance = 0;   ///< moves the pen down after the glyph; usually 0
+    std::int32_t xOffset = 0;           ///< from the pen to the left edge of the image
+    std::int32_t yOffset = 0;           ///< from the top of the line to the top edge of the image
+    const VoAlphaMask* image = nullptr; ///< null if there is nothing to draw
 };
 static_assert(sizeof(VoGlyph) == 32);
 
-/// How much of a text fits into a width.
+/// The part of a text that fits into a given width.
 struct VoTextFit {
-    int count = 0; ///< characters
-    int width = 0; ///< what they take of it
+    int count = 0; ///< number of characters
+    int width = 0; ///< width of the characters in pixels
 };
 
-/// A font of the host: the library brings none. It also measures text, which takes the advances of its
-/// characters and the spacing after each.
+/// A font of the host; the library has no fonts of its own. The width of a text is the sum of the advances of
+/// its characters, plus the character spacing after each of them.
 class VoFont : public VoObject {
 public:
-    /// Every character has a glyph, if only the one that stands for missing ones.
+    /// Returns the glyph of a character. If the font doesn't have the character, returns its glyph for
+    /// missing characters.
     virtual const VoGlyph& GetGlyph(char16_t character) const = 0;
-    /// The glyph of a character that takes two units of a text. Fonts that have none show a single missing one.
-    virtual const VoGlyph& GetPairGlyph(char16_t /*high*/, char16_t low) const { return GetGlyph(low); }
+    /// Returns the glyph of a character that is stored as a surrogate pair. Fonts without such characters
+    /// return a single glyph for missing characters.
+    virtual const VoGlyph& GetSurrogatePairGlyph(char16_t /*high*/, char16_t low) const {
+        return GetGlyph(low);
+    }
 
     int GetAscent() const { return ascent_; }
     int GetLineHeight() const { return lineHeight_; }
-    /// Pixels that follow every character beyond its advance.
+    /// Returns the space that follows the advance of every character, in pixels.
     int GetCharacterSpacing() const { return characterSpacing_; }
 
-    /// Counts every character, controls and line feeds too.
+    /// Returns the total width of all characters of a text, including control characters and line feeds.
     int GetTextWidth(const VoString& text) const;
-    /// The characters of a single line, up to a line feed. Controls but tabs take no room.
+    /// Returns how many characters of the first line of a text fit into a width. Control characters except
+    /// tabs have no width.
     VoTextFit FitText(const VoString& text, int maxWidth) const;
-    /// The characters from `start` that make a line when text wraps at words. The blank or line feed at its
-    /// end counts, but not in the width. None at all when the first one is too wide.
+    /// Wraps a text at words and returns the length and the width of the line that begins at `start`. The
+    /// length includes the whitespace or line feed at the end of the line, but the width doesn't. If not even
+    /// one character fits, the length is 0.
     VoTextFit FindLineBreak(const VoString& text, int maxWidth, int start = 0) const;
 
 protected:

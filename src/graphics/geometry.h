@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-/// A pixel, or a width and height in pixels.
+/// The position of a pixel, or a width and a height in pixels.
 struct VoPoint {
     std::int32_t x = 0;
     std::int32_t y = 0;
@@ -11,33 +11,35 @@ struct VoPoint {
     friend constexpr bool operator==(const VoPoint&, const VoPoint&) = default;
 };
 
-/// A place between pixels: pixel (x, y) covers the unit square whose top left corner is (x, y).
+/// A position with subpixel precision. The pixel (x, y) covers the square from (x, y) to (x + 1, y + 1).
 struct VoPointPrecise {
     double x = 0;
     double y = 0;
 };
 
-/// Pixels from one coordinate to another, however far apart.
+/// Returns the distance between two coordinates. The calculation can't overflow.
 constexpr std::uint64_t VoGetDistance(std::int32_t a, std::int32_t b) {
     const std::int64_t distance = static_cast<std::int64_t>(b) - a;
     return static_cast<std::uint64_t>(distance < 0 ? -distance : distance);
 }
-/// Whether two places are at most so many pixels apart, across and down.
+/// Returns whether two points are at most `pixels` apart, both horizontally and vertically.
 constexpr bool VoIsNear(VoPoint a, VoPoint b, std::uint64_t pixels) {
     return VoGetDistance(a.x, b.x) <= pixels && VoGetDistance(a.y, b.y) <= pixels;
 }
 
-/// The columns or the rows from a first to a last one.
+/// A range of columns or rows, including the first and the last one.
 struct VoRange {
     std::int32_t first = 0;
     std::int32_t last = -1;
 
     constexpr bool IsEmpty() const { return last < first; }
-    constexpr bool Contains(std::int32_t place) const { return place >= first && place <= last; }
+    constexpr bool Contains(std::int32_t coordinate) const {
+        return coordinate >= first && coordinate <= last;
+    }
 };
 
-/// A rectangle of pixels, its right column and bottom row included. With right < left or bottom < top it is
-/// empty, as at first.
+/// A rectangle of pixels, including its right column and bottom row. It is empty if `right` is less than
+/// `left` or `bottom` is less than `top`. A new rectangle is empty.
 struct VoRect {
     std::int32_t left = 0;
     std::int32_t top = 0;
@@ -53,7 +55,6 @@ struct VoRect {
     constexpr bool Contains(VoPoint point) const {
         return left <= point.x && point.x <= right && top <= point.y && point.y <= bottom;
     }
-    /// What both cover; empty when they don't touch.
     constexpr VoRect Intersect(const VoRect& other) const {
         return {std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
                 std::min(bottom, other.bottom)};
@@ -62,12 +63,12 @@ struct VoRect {
     friend constexpr bool operator==(const VoRect&, const VoRect&) = default;
 };
 
-/// A rectangle without so many pixels on each side.
-constexpr VoRect VoInset(const VoRect& r, int left, int top, int right, int bottom) {
-    return {r.left + left, r.top + top, r.right - right, r.bottom - bottom};
+/// Returns a rectangle that is smaller by the given number of pixels on each side.
+constexpr VoRect VoInsetRect(const VoRect& rectangle, int left, int top, int right, int bottom) {
+    return {rectangle.left + left, rectangle.top + top, rectangle.right - right, rectangle.bottom - bottom};
 }
-constexpr VoRect VoInset(const VoRect& r, int border) {
-    return VoInset(r, border, border, border, border);
+constexpr VoRect VoInsetRect(const VoRect& rectangle, int border) {
+    return VoInsetRect(rectangle, border, border, border, border);
 }
 
 constexpr VoPoint operator+(VoPoint a, VoPoint b) {
@@ -83,10 +84,11 @@ constexpr VoRect operator+(const VoRect& rectangle, VoPoint distance) {
 constexpr VoRect operator-(const VoRect& rectangle, VoPoint distance) {
     return rectangle + VoPoint{-distance.x, -distance.y};
 }
-/// Moves a rectangle until it lies within an area. One that is larger begins where the area does.
+/// Moves a rectangle into an area. If the rectangle is wider than the area, their left edges coincide. If it
+/// is higher, their top edges coincide.
 constexpr VoRect VoMoveInto(const VoRect& rectangle, const VoRect& area) {
-    const VoPoint place = {
+    const VoPoint topLeft = {
         std::max(std::min(rectangle.left, area.right - rectangle.GetWidth() + 1), area.left),
         std::max(std::min(rectangle.top, area.bottom - rectangle.GetHeight() + 1), area.top)};
-    return rectangle + (place - VoPoint{rectangle.left, rectangle.top});
+    return rectangle + (topLeft - VoPoint{rectangle.left, rectangle.top});
 }

@@ -17,10 +17,10 @@ constexpr const char* kStdBitmapNames[] = {"yes", "no", "notice", "question", "e
 
 } // namespace
 
-VoNameTable VoNamesOf(VoStdIcon) {
-    return VoNamesFor<VoStdIcon>(kStdIconNames);
+VoNameTable VoGetNameTable(VoStdIcon) {
+    return VoMakeNameTable<VoStdIcon>(kStdIconNames);
 }
 
-VoNameTable VoNamesOf(VoStdBitmap) {
-    return VoNamesFor<VoStdBitmap>(kStdBitmapNames);
+VoNameTable VoGetNameTable(VoStdBitmap) {
+    return VoMakeNameTable<VoStdBitmap>(kStdBitmapNames);
 }

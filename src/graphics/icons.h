@@ -2,7 +2,8 @@
 
 #include "data/values/names.h"
 
-/// Pictures that the host's style has. Headers that only hand one on declare it: `enum class VoStdIcon;`.
+// Icons and bitmaps that the host's style provides. Headers that don't use the enumerators need only a
+// forward declaration: `enum class VoStdIcon;`.
 
 enum class VoStdIcon {
     kLeft,
@@ -63,5 +64,5 @@ enum class VoStdIcon {
 
 enum class VoStdBitmap { kYes, kNo, kNotice, kQuestion, kExclamation, kCount };
 
-VoNameTable VoNamesOf(VoStdIcon);
-VoNameTable VoNamesOf(VoStdBitmap);
+VoNameTable VoGetNameTable(VoStdIcon);
+VoNameTable VoGetNameTable(VoStdBitmap);

@@ -5,14 +5,14 @@
 
 class VoResource;
 
-// Each reads a picture from where the stream stands. The stream must know its size.
+// Readers of image files. They read from the current position of the stream, which must support `GetSize`.
 
-/// Colours give a picture of colours, made for the screen. A palette and greys give one of indices, in which
-/// the index of a grey is its brightness. Only the transparency of colours that have an alpha of their own is
-/// read.
+/// Reads a PNG image. Images with a palette and grayscale images without an alpha channel become indexed
+/// bitmaps. The index of a gray is its brightness. Transparency is read only from images with an alpha
+/// channel. `VoBitmap::IsForScreen` returns true for the bitmap.
 VoBitmap VoReadPng(VoStream& stream);
-/// Colours give a picture of colours, made for the screen or not, a colour map one of indices.
-VoBitmap VoReadTga(VoStream& stream, bool system = false);
+/// Reads a TGA image. Images with a color map become indexed bitmaps.
+VoBitmap VoReadTga(VoStream& stream, bool isForScreen = false);
 
 VoBitmap VoLoadPngFile(const VoString& path);
-VoBitmap VoLoadTgaResource(const VoResource& resource, bool system = false);
+VoBitmap VoLoadTgaResource(const VoResource& resource, bool isForScreen = false);

@@ -10,14 +10,15 @@
 
 namespace {
 
-/// Larger pictures are none that anybody wants to see here.
-constexpr png_uint_32 kLargestExtent = 4096;
-constexpr std::int64_t kLargestFile = 128 << 20;
+/// The maximum width and height. No panel needs larger images.
+constexpr png_uint_32 kMaxExtent = 4096;
+constexpr std::int64_t kMaxFileSize = 128 << 20;
 
-/// No compression makes more bytes of one.
+/// The highest compression ratio that the PNG format can reach.
 constexpr std::uint64_t kMaxDeflateRatio = 1032;
 
-/// libpng over a stream. The library leaves by a long jump when it fails, so it is only called within `Run`.
+/// Reads a stream with libpng. Functions of libpng report errors by `longjmp`, so they may only be called
+/// within `Run`.
 class PngReader {
 public:
     explicit PngReader(VoStream& stream) : stream_(stream) {
@@ -40,19 +41,20 @@ public:
     PngReader(const PngReader&) = delete;
     PngReader& operator=(const PngReader&) = delete;
 
-    /// `steps` gets libpng's two structures. It makes no object that must be destroyed.
+    /// Calls `steps` with the two structures of libpng. `steps` must not create objects with a destructor,
+    /// because `longjmp` would skip the destructor.
     template <class Steps>
     void Run(Steps steps) {
-        if (TryToRun(steps) || bytesLeft_ < 0)
+        if (TryToRun(steps) || remainingBytes_ < 0)
             return;
         if (streamFailure_)
             std::rethrow_exception(streamFailure_);
         VoThrow(VoTranslate("Error loading a PNG file."));
     }
 
-    /// Behind the last row libpng unpacks whatever else there is, for minutes where a file is made for it. So
-    /// `Run` ends well after so many further bytes.
-    void EndAfter(std::size_t bytes) { bytesLeft_ = static_cast<std::int64_t>(bytes); }
+    /// Makes `Run` end without an error when libpng tries to read more than `byteCount` further bytes. After
+    /// the last row, libpng decompresses all remaining data, which can take minutes for a malicious file.
+    void StopAfter(std::size_t byteCount) { remainingBytes_ = static_cast<std::int64_t>(byteCount); }
 
 private:
     template <class Steps>
@@ -63,13 +65,13 @@ private:
         return true;
     }
 
-    /// Keeps what the stream raises: it can't pass through libpng.
+    /// Reads from the stream for libpng. Stores exceptions, because they can't be thrown through libpng.
     bool Read(std::span<std::uint8_t> buffer) noexcept {
-        bytesLeft_ -= std::ssize(buffer);
-        if (bytesLeft_ < 0)
+        remainingBytes_ -= std::ssize(buffer);
+        if (remainingBytes_ < 0)
             return false;
         try {
-            return stream_.ReadUpTo(std::as_writable_bytes(buffer)) == buffer.size();
+            return stream_.ReadUntilFull(std::as_writable_bytes(buffer)) == buffer.size();
         } catch (...) {
             streamFailure_ = std::current_exception();
             return false;
@@ -80,32 +82,33 @@ private:
     png_structp png_ = nullptr;
     png_infop info_ = nullptr;
     std::exception_ptr streamFailure_;
-    std::int64_t bytesLeft_ = std::numeric_limits<std::int64_t>::max();
+    std::int64_t remainingBytes_ = std::numeric_limits<std::int64_t>::max();
 };
 
 struct PngHeader {
     png_uint_32 width = 0;
     png_uint_32 height = 0;
     int colorType = 0;
-    int passes = 0;
+    int passCount = 0;
 
     bool HasPalette() const { return colorType == PNG_COLOR_TYPE_PALETTE; }
     bool IsIndexed() const { return HasPalette() || colorType == PNG_COLOR_TYPE_GRAY; }
 };
 
-/// Reads up to the pixels and has libpng make them what a bitmap holds: a byte for an index, four for a
-/// colour.
-PngHeader ReadHeader(png_structp png, png_infop info, std::uint64_t bytesLeft) {
+/// Reads everything before the pixels. Makes libpng convert the pixels to the format of `VoBitmap`, which has
+/// one byte for an index and four bytes for a color.
+PngHeader ReadHeader(png_structp png, png_infop info, std::uint64_t remainingBytes) {
     PngHeader header;
     int depth = 0;
-    png_set_user_limits(png, kLargestExtent, kLargestExtent);
-    // What isn't needed for the pixels is passed over: libpng would make room for as much as it claims to hold.
-    constexpr int kAllOthers = -1;
-    png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllOthers);
+    png_set_user_limits(png, kMaxExtent, kMaxExtent);
+    // Skips all data that isn't needed for the pixels, because libpng would allocate as much memory as a
+    // chunk claims to need.
+    constexpr int kAllUnknownChunks = -1;
+    png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllUnknownChunks);
     png_read_info(png, info);
     png_get_IHDR(png, info, &header.width, &header.height, &depth, &header.colorType, nullptr, nullptr,
                  nullptr);
-    if (png_get_rowbytes(png, info) * std::uint64_t{header.height} / kMaxDeflateRatio > bytesLeft)
+    if (png_get_rowbytes(png, info) * std::uint64_t{header.height} / kMaxDeflateRatio > remainingBytes)
         png_error(png, "larger than its data");
 
     if (depth == 16)
@@ -119,7 +122,7 @@ PngHeader ReadHeader(png_structp png, png_infop info, std::uint64_t bytesLeft) {
         png_set_bgr(png);
         png_set_filler(png, 255, PNG_FILLER_AFTER);
     }
-    header.passes = png_set_interlace_handling(png);
+    header.passCount = png_set_interlace_handling(png);
     png_read_update_info(png, info);
     return header;
 }
@@ -134,20 +137,20 @@ void ReadColors(png_structp png, png_infop info, const PngHeader& header, ColorT
         for (int i = 0; i < count; ++i)
             table[i] = VoColor(0xff000000U | palette[i].red << 16 | palette[i].green << 8 | palette[i].blue);
     } else {
-        for (std::uint32_t grey = 0; grey < table.size(); ++grey)
-            table[grey] = VoColor(0xff000000 | grey * 0x010101);
+        for (std::uint32_t gray = 0; gray < table.size(); ++gray)
+            table[gray] = VoColor(0xff000000 | gray * 0x010101);
     }
 }
 
 } // namespace
 
 VoBitmap VoReadPng(VoStream& stream) {
-    const auto bytesLeft = static_cast<std::uint64_t>(stream.GetSize() - stream.GetPosition());
+    const auto remainingBytes = static_cast<std::uint64_t>(stream.GetSize() - stream.GetPosition());
     PngReader reader(stream);
     PngHeader header;
     ColorTable table;
     reader.Run([&](png_structp png, png_infop info) {
-        header = ReadHeader(png, info, bytesLeft);
+        header = ReadHeader(png, info, remainingBytes);
         if (header.IsIndexed())
             ReadColors(png, info, header, table);
     });
@@ -159,10 +162,10 @@ VoBitmap VoReadPng(VoStream& stream) {
     else
         bitmap.Resize(width, height, true);
     reader.Run([&](png_structp png, png_infop info) {
-        for (int pass = 1; pass <= header.passes; ++pass)
+        for (int pass = 1; pass <= header.passCount; ++pass)
             for (int y = 0; y < height; ++y) {
-                if (pass == header.passes && y == height - 1)
-                    reader.EndAfter(4 * png_get_rowbytes(png, info) + 16384);
+                if (pass == header.passCount && y == height - 1)
+                    reader.StopAfter(4 * png_get_rowbytes(png, info) + 16384);
                 png_read_row(png,
                              header.IsIndexed() ? bitmap.GetIndexRow(y).data()
                                                 : reinterpret_cast<png_bytep>(bitmap.GetRow(y).data()),
@@ -173,10 +176,12 @@ VoBitmap VoReadPng(VoStream& stream) {
 }
 
 VoBitmap VoLoadPngFile(const VoString& path) {
-    VoFileStream file(path, VoOpenMode::kReadRegular);
-    if (file.GetSize() > kLargestFile)
+    VoFileStream file(path, VoOpenMode::kReadRegularFile);
+    if (file.GetSize() > kMaxFileSize)
         VoThrow(VoTranslate("Error loading a PNG file."));
-    VoMemoryStream content; // which may have millions of tiny chunks
+    // Reads the whole file into memory first. Otherwise, a file with millions of tiny chunks would need
+    // millions of small reads.
+    VoMemoryStream content;
     file.CopyTo(content);
     content.Seek(0);
     return VoReadPng(content);

@@ -2,10 +2,10 @@
 
 #include "graphics/drawer.h"
 
-/// Draws within another clip rectangle for the length of a scope.
+/// Replaces the clip rectangle of a drawer until the end of the scope.
 class VoScopedClipRect {
 public:
-    /// `intersects`: only the part of the rectangle that could be drawn into before.
+    /// If `intersects` is true, the new clip rectangle is the part of `rectangle` inside the old one.
     VoScopedClipRect(VoDrawer& drawer, const VoRect& rectangle, bool intersects)
         : drawer_(drawer), saved_(drawer.GetClipRect()) {
         drawer_.SetClipRect(intersects ? rectangle.Intersect(saved_) : rectangle);

@@ -32,6 +32,6 @@ constexpr const char* kStyleMetricNames[] = {"deflayoutspace",
 
 } // namespace
 
-VoNameTable VoNamesOf(VoStyleMetric) {
-    return VoNamesFor<VoStyleMetric>(kStyleMetricNames);
+VoNameTable VoGetNameTable(VoStyleMetric) {
+    return VoMakeNameTable<VoStyleMetric>(kStyleMetricNames);
 }

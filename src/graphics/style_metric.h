@@ -2,7 +2,7 @@
 
 #include "data/values/names.h"
 
-/// Sizes and opacities that the host's style decides.
+/// Sizes and opacities that the host's style defines.
 enum class VoStyleMetric {
     kLayoutSpace,
     kScrollerLayoutSpace,
@@ -34,4 +34,4 @@ enum class VoStyleMetric {
     kCount,
 };
 
-VoNameTable VoNamesOf(VoStyleMetric);
+VoNameTable VoGetNameTable(VoStyleMetric);

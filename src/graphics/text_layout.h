@@ -6,20 +6,20 @@
 
 #include <vector>
 
-/// A character as lines are made of it, or a picture that stands among the characters. Measures are pixels.
+/// A character of a text, or an inline image. All sizes are in pixels.
 struct VoTextCharacter {
-    char16_t code = u'\uFFFC';      ///< that of a picture
-    std::int32_t width = 0;         ///< 0 for controls but tabs
-    std::int32_t height = 0;        ///< of a line of its font
-    std::int32_t ascent = -1;       ///< of its font; -1 for a picture
-    const VoGlyph* glyph = nullptr; ///< null for a picture
+    char16_t code = u'\uFFFC';      ///< U+FFFC is the placeholder for an inline image
+    std::int32_t width = 0;         ///< 0 for control characters except tabs
+    std::int32_t height = 0;        ///< line height of the font, or height of the image
+    std::int32_t ascent = -1;       ///< ascent of the font; -1 for an image
+    const VoGlyph* glyph = nullptr; ///< null for an image
 
-    /// Spaces, tabs and other controls, at which lines end.
-    bool IsBlank() const { return VoIsBlank(code); }
-    bool TakesRoom() const { return code >= u' ' || code == u'\t'; }
+    /// Returns whether a line may be wrapped at this character: a space, a tab or another control character.
+    bool IsWhitespace() const { return VoIsWhitespace(code); }
+    bool HasWidth() const { return code >= u' ' || code == u'\t'; }
 };
 
-/// Text as its layout reads it.
+/// The characters of a text that can be measured and laid out.
 class VoTextSource {
 public:
     virtual ~VoTextSource() = default;
@@ -27,10 +27,10 @@ public:
     virtual VoTextCharacter GetCharacter(int index) const = 0;
 };
 
-/// A text in one font. It refers to both.
-class VoPlainText final : public VoTextSource {
+/// A text in a single font. Text and font must outlive this object.
+class VoPlainTextSource final : public VoTextSource {
 public:
-    VoPlainText(const VoString& text, const VoFont& font) : text_(text), font_(font) {}
+    VoPlainTextSource(const VoString& text, const VoFont& font) : text_(text), font_(font) {}
 
     int GetLength() const override { return text_.GetLength(); }
     VoTextCharacter GetCharacter(int index) const override;
@@ -40,64 +40,66 @@ private:
     const VoFont& font_;
 };
 
-/// The characters from `first` up to `last`, which is no longer one of them, are drawn. The next line begins
-/// at `next`: the blank or line feed that ended this one may lie between.
+/// A line of a text. The characters from `first` to `end` (exclusive) are drawn. The next line begins at
+/// `nextStart`, after the whitespace or line feed that ended this line.
 struct VoTextLine {
     int first = 0;
-    int last = 0;
-    int next = 0;
+    int end = 0;
+    int nextStart = 0;
     int width = 0;
     int height = 0;
-    int ascent = -1;        ///< from its top to the base on which all its fonts stand
-    int spaces = 0;         ///< among what is drawn, tabs included
-    bool isWrapped = false; ///< ended because the next character didn't fit
+    int ascent = -1;        ///< from the top of the line to the common baseline of its fonts
+    int spaces = 0;         ///< number of spaces and tabs from `first` to `end`
+    bool isWrapped = false; ///< true if the next character didn't fit
 };
 
-/// The line that begins at `first`. One that is too wide ends at its last blank, or within a word when it has
-/// none, and takes nothing when not even one character fits.
+/// Returns the line that begins at `first`. If the text is too wide, the line ends at its last whitespace, or
+/// within a word if there is none. The line is empty if not even one character fits.
 VoTextLine VoBreakLine(const VoTextSource& text, int first, std::int64_t maxWidth);
 
-/// A character in its place on a picture.
-struct VoPlacedCharacter {
-    int index = 0; ///< in the text
+/// A character with its position on a bitmap.
+struct VoPositionedCharacter {
+    int index = 0; ///< index of the character in the text
     VoTextCharacter character;
-    VoPoint pen; ///< top left corner of its cell, which is as high as the line
+    VoPoint pen; ///< top left corner of the character's cell, which is as high as the line
     const VoTextLine* line = nullptr;
 };
 
-/// How wide and high a text is in lines of at most `maxWidth`. Of the flags only `kVoTextSingleLine` counts.
+/// Returns the size of a text whose lines are at most `maxWidth` wide. The only flag that matters is
+/// `kVoTextSingleLine`.
 VoPoint VoMeasureText(const VoTextSource& text, std::int64_t maxWidth, unsigned flags);
-/// The widest part between blanks.
 int VoMeasureWidestWord(const VoTextSource& text);
-/// The narrowest width from `low` to `high` at which something is no higher than `height`, by halving.
-/// `measure` answers the size that it takes in a width; at `high` it fits.
+/// Finds the smallest width between `minWidth` and `maxWidth` at which an object isn't higher than
+/// `maxHeight`. The object must fit at `maxWidth`. `measure` returns the size of the object for a given
+/// width. It is called repeatedly by a binary search.
 template <class Measure>
-int VoFindFittingWidth(int low, int high, int height, Measure measure) {
-    while (high - low > 1) {
-        const int middle = low + (high - low) / 2;
+int VoFindFittingWidth(int minWidth, int maxWidth, int maxHeight, Measure measure) {
+    while (maxWidth - minWidth > 1) {
+        const int middle = minWidth + (maxWidth - minWidth) / 2;
         const VoPoint size = measure(middle);
-        (size.y > height ? low : high) = size.y > height ? middle : size.x;
+        (size.y > maxHeight ? minWidth : maxWidth) = size.y > maxHeight ? middle : size.x;
     }
-    return high;
+    return maxWidth;
 }
 
-/// A text laid out in a box by `VoTextFlags`. It refers to the text.
+/// A text that is laid out in a box by `VoTextFlags`. The text must outlive this object.
 class VoTextLayout {
 public:
     VoTextLayout(const VoTextSource& text, const VoRect& box, unsigned flags);
 
-    /// Of the widest line.
+    /// Returns the width of the widest line.
     int GetWidth() const { return width_; }
     int GetHeight() const { return height_; }
 
-    /// What is drawn: the lines that begin in the box. It refers to the layout.
-    std::vector<VoPlacedCharacter> PlaceCharacters() const;
+    /// Returns the characters of all lines that begin inside the box. The characters contain pointers to this
+    /// object, which must outlive them.
+    std::vector<VoPositionedCharacter> PositionCharacters() const;
 
 private:
-    /// From the box's top to the first line.
-    std::int64_t GetTopSpace() const;
-    /// From the box's left to a line.
-    std::int64_t GetIndent(const VoTextLine& line) const;
+    /// Returns the distance from the top of the box to the first line.
+    std::int64_t GetTopOffset() const;
+    /// Returns the distance from the left edge of the box to a line.
+    std::int64_t GetLineOffset(const VoTextLine& line) const;
 
     const VoTextSource& text_;
     const VoRect box_;
@@ -107,10 +109,10 @@ private:
     std::vector<VoTextLine> lines_;
 };
 
-/// Draws the glyph of a character, and nothing for a picture.
-void VoDrawGlyph(VoDrawer& drawer, const VoPlacedCharacter& placed, VoColor color, VoBlendMode mode);
+/// Draws the glyph of a character. Draws nothing for an inline image.
+void VoDrawGlyph(VoDrawer& drawer, const VoPositionedCharacter& positioned, VoColor color, VoBlendMode mode);
 
-/// Draws a text in a box by `VoTextFlags`. Larger fonts get a shadow, which has the alpha `shadow` under
-/// opaque text.
+/// Draws text in a box, laid out by `VoTextFlags`. If the font's line height is above 10 pixels, the text
+/// gets a shadow. `shadowAlpha` is the alpha of the shadow if the text is opaque.
 void VoDrawText(VoDrawer& drawer, const VoFont& font, const VoRect& box, const VoString& text, unsigned flags,
-                VoColor color, std::uint8_t shadow, VoBlendMode mode);
+                VoColor color, std::uint8_t shadowAlpha, VoBlendMode mode);

@@ -7,62 +7,62 @@
 
 namespace {
 
-/// The beginning of every file. Numbers are little-endian, and sizes have a sign.
+/// The header of a TGA file. All numbers are little-endian, and the width and the height are signed.
 struct TgaHeader {
     std::array<std::uint8_t, 18> bytes = {};
 
     int GetIdentificationLength() const { return bytes[0]; }
     bool HasColorMap() const { return bytes[1] != 0; }
-    bool IsPacked() const { return (bytes[2] & 8) != 0; }
+    bool IsCompressed() const { return (bytes[2] & 8) != 0; }
     int GetColorMapLength() const { return GetNumber(5); }
     int GetColorMapDepth() const { return bytes[7]; }
     int GetWidth() const { return static_cast<std::int16_t>(GetNumber(12)); }
     int GetHeight() const { return static_cast<std::int16_t>(GetNumber(14)); }
     int GetDepth() const { return bytes[16]; }
-    bool BeginsAtTop() const { return (bytes[17] & 0x20) != 0; }
+    bool StartsAtTop() const { return (bytes[17] & 0x20) != 0; }
 
 private:
-    int GetNumber(int place) const { return bytes[place] | bytes[place + 1] << 8; }
+    int GetNumber(int offset) const { return bytes[offset] | bytes[offset + 1] << 8; }
 };
 
-/// Reads values of so many bytes each. Packed ones come in packets of up to 128: one value and how often it
-/// repeats, or several values.
-VoByteBuffer ReadValues(VoStream& stream, std::size_t count, std::size_t size, bool isPacked) {
-    const std::size_t leastBytes = isPacked ? (count + 127) / 128 * (size + 1) : count * size;
-    if (static_cast<std::int64_t>(leastBytes) > stream.GetSize() - stream.GetPosition())
+/// Reads `count` values of `size` bytes. Compressed values are run-length encoded: each packet has up to 128
+/// values and contains either a single repeated value or all values.
+VoByteBuffer ReadValues(VoStream& stream, std::size_t count, std::size_t size, bool isCompressed) {
+    const std::size_t minBytes = isCompressed ? (count + 127) / 128 * (size + 1) : count * size;
+    if (static_cast<std::int64_t>(minBytes) > stream.GetSize() - stream.GetPosition())
         VoThrowStreamReadError();
     VoByteBuffer values(count * size);
-    if (!isPacked) {
+    if (!isCompressed) {
         stream.ReadExactly(values);
         return values;
     }
-    for (std::span<std::byte> rest = values; !rest.empty();) {
+    for (std::span<std::byte> remaining = values; !remaining.empty();) {
         const auto packet = stream.ReadNumber<std::uint8_t>();
-        const auto part = rest.first(std::min(((packet & 127) + 1) * size, rest.size()));
-        const bool repeats = (packet & 128) != 0;
-        stream.ReadExactly(repeats ? part.first(size) : part);
-        if (repeats)
-            for (std::size_t i = size; i < part.size(); ++i)
-                part[i] = part[i - size];
-        rest = rest.subspan(part.size());
+        const auto packetValues = remaining.first(std::min(((packet & 127) + 1) * size, remaining.size()));
+        const bool isRun = (packet & 128) != 0;
+        stream.ReadExactly(isRun ? packetValues.first(size) : packetValues);
+        if (isRun)
+            for (std::size_t i = size; i < packetValues.size(); ++i)
+                packetValues[i] = packetValues[i - size];
+        remaining = remaining.subspan(packetValues.size());
     }
     return values;
 }
 
 VoColor ReadColor(std::span<const std::byte> value) {
-    const auto at = [&](int place) { return std::to_integer<std::uint32_t>(value[place]); };
+    const auto getByte = [&](int index) { return std::to_integer<std::uint32_t>(value[index]); };
     switch (value.size()) {
     case 1:
-        return VoColor(0xff000000 | at(0) * 0x010101);
-    case 2: { // five bits a colour, and one that stands for half transparent
-        const std::uint32_t bits = at(1) << 8 | at(0);
+        return VoColor(0xff000000 | getByte(0) * 0x010101);
+    case 2: { // five bits each for red, green and blue; the highest bit means alpha 128
+        const std::uint32_t bits = getByte(1) << 8 | getByte(0);
         return VoColor((bits & 0x8000) << 16 | (bits & 0x7c00) << 9 | (bits & 0x03e0) << 6 |
                        (bits & 0x1f) << 3);
     }
     case 3:
-        return VoColor(0xff000000 | at(2) << 16 | at(1) << 8 | at(0));
+        return VoColor(0xff000000 | getByte(2) << 16 | getByte(1) << 8 | getByte(0));
     default:
-        return VoColor(at(3) << 24 | at(2) << 16 | at(1) << 8 | at(0));
+        return VoColor(getByte(3) << 24 | getByte(2) << 16 | getByte(1) << 8 | getByte(0));
     }
 }
 
@@ -75,9 +75,9 @@ void ReadColors(std::span<const std::byte> values, std::size_t size, std::span<V
 
 } // namespace
 
-VoBitmap VoReadTga(VoStream& stream, bool system) {
+VoBitmap VoReadTga(VoStream& stream, bool isForScreen) {
     TgaHeader header;
-    if (stream.ReadUpTo(std::as_writable_bytes(std::span(header.bytes))) < header.bytes.size())
+    if (stream.ReadUntilFull(std::as_writable_bytes(std::span(header.bytes))) < header.bytes.size())
         VoThrowInvalidFile("No TGA header present.");
     stream.Seek(header.GetIdentificationLength(), VoSeekOrigin::kCurrent);
     const int mapLength = header.GetColorMapLength(), mapDepth = header.GetColorMapDepth();
@@ -96,13 +96,13 @@ VoBitmap VoReadTga(VoStream& stream, bool system) {
                    std::span(colorMap).first(mapLength));
     const std::size_t rowLength = static_cast<std::size_t>(width) * depth / 8;
     const VoByteBuffer values =
-        ReadValues(stream, static_cast<std::size_t>(width) * height, depth / 8, header.IsPacked());
+        ReadValues(stream, static_cast<std::size_t>(width) * height, depth / 8, header.IsCompressed());
 
     VoBitmap bitmap;
     if (header.HasColorMap())
         bitmap.ResizeIndexed(width, height, colorMap);
     else
-        bitmap.Resize(width, height, system);
+        bitmap.Resize(width, height, isForScreen);
     for (int y = 0; y < height; ++y) {
         const auto row = std::span(values).subspan(y * rowLength, rowLength);
         if (header.HasColorMap())
@@ -110,12 +110,12 @@ VoBitmap VoReadTga(VoStream& stream, bool system) {
         else
             ReadColors(row, depth / 8, bitmap.GetRow(y));
     }
-    if (!header.BeginsAtTop())
+    if (!header.StartsAtTop())
         bitmap.FlipVertically();
     return bitmap;
 }
 
-VoBitmap VoLoadTgaResource(const VoResource& resource, bool system) {
+VoBitmap VoLoadTgaResource(const VoResource& resource, bool isForScreen) {
     VoMemoryStream stream = resource.Open();
-    return VoReadTga(stream, system);
+    return VoReadTga(stream, isForScreen);
 }

@@ -6,21 +6,21 @@
 
 void VoAudioPluginsDLL::Initialize() {
     VoWindowsModule::Initialize();
-    VoInstallPanelFactory(VoMakePluginPanel);
+    VoSetPanelFactory(VoCreatePluginPanel);
     SetName("Vornhold Kadenzo S");
     configuration_ = std::make_unique<VoAudioPluginsConfiguration>();
 }
 
 void VoAudioPluginsDLL::RegisterAllPlugins(const VoString& library) {
-    if (library.IsEmpty()) // it would take the place of a good one
+    if (library.IsEmpty()) // an empty path would replace a valid registration
         VoThrow(VoTranslate("The path of the library is missing."));
     std::vector<VoPluginRegistration> effects, instruments;
-    for (const VoPluginListing& plugin : kVoPlugins)
+    for (const VoPluginDescriptor& plugin : kVoPlugins)
         if (plugin.registeredName)
             (plugin.isInstrument ? instruments : effects)
-                .push_back({VoString::FromLiteral(plugin.registeredName), library, plugin.GetEntryFunction(),
-                            VoString::FromLiteral(plugin.description)});
-    const VoFolderLock lock = VoPluginSystem::Lock();
+                .push_back({VoString::FromLiteral(plugin.registeredName), library,
+                            plugin.GetEntryFunctionName(), VoString::FromLiteral(plugin.description)});
+    const VoFolderLock lock = VoPluginSystem::LockDocumentFolder();
     VoAudioStreamPluginSystem().Register(instruments, lock);
     VoAudioEffectPluginSystem().Register(effects, lock);
 }

@@ -3,7 +3,8 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "core/module/module.h"
 
-/// The library as its host sees it: registers the plug-ins, and holds what they have in common.
+/// The library's module, which the host uses to register the plug-ins. It owns the data that all plug-ins
+/// share.
 class VoAudioPluginsDLL final : public VoWindowsModule {
 public:
     void Initialize() override;

@@ -6,8 +6,9 @@
 
 namespace {
 
-/// Made with the first initialisation, so that it ends before every other object of the library, both when
-/// the library is unloaded and when the process exits.
+/// The owner of the library's module. It is created when the library is first initialized, after all global
+/// objects. So the module is destroyed before the global objects, both when the library is unloaded and when
+/// the process exits.
 struct LoadedLibrary {
     std::unique_ptr<VoAudioPluginsDLL> module;
 };
@@ -15,7 +16,7 @@ struct LoadedLibrary {
 } // namespace
 
 VoModule* VoLibraryDLLInitialize(const VoLibraryInitBlock* block) {
-    return VoGuarded("VoLibraryDLLInitialize", static_cast<VoModule*>(nullptr), [&]() -> VoModule* {
+    return VoCatchAll("VoLibraryDLLInitialize", static_cast<VoModule*>(nullptr), [&]() -> VoModule* {
         VoInstallMemoryTable(*block->memory);
         VoInstallEventLock(block->lock);
         static LoadedLibrary library;

@@ -16,7 +16,7 @@ bool VoSystemFile::Open(const std::string& path, bool writable) {
     return true;
 }
 
-bool VoSystemFile::OpenRegular(const std::string& path) {
+bool VoSystemFile::OpenRegularFile(const std::string& path) {
     VoSystemFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
     struct stat status {};
     if (!file.IsOpen() || ::fstat(file.descriptor_, &status) != 0 || !S_ISREG(status.st_mode))
@@ -25,14 +25,14 @@ bool VoSystemFile::OpenRegular(const std::string& path) {
     return true;
 }
 
-bool VoSystemFile::LockFolder(const std::string& path, std::chrono::milliseconds patience) {
-    constexpr std::chrono::milliseconds kPause(2);
+bool VoSystemFile::LockFolder(const std::string& path, std::chrono::milliseconds timeout) {
+    constexpr std::chrono::milliseconds kRetryInterval(2);
     *this = VoSystemFile(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    const auto end = std::chrono::steady_clock::now() + patience;
+    const auto end = std::chrono::steady_clock::now() + timeout;
     while (::flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
         if (std::chrono::steady_clock::now() >= end)
             return false;
-        std::this_thread::sleep_for(kPause);
+        std::this_thread::sleep_for(kRetryInterval);
     }
     return true;
 }
@@ -55,14 +55,14 @@ bool VoSystemFile::Write(std::span<const std::byte> bytes) {
 bool VoSystemFile::Read(std::span<std::byte> buffer, std::size_t& count) {
     count = 0;
     while (count < buffer.size()) {
-        const ssize_t got = ::read(descriptor_, buffer.data() + count, buffer.size() - count);
-        if (got == 0)
+        const ssize_t received = ::read(descriptor_, buffer.data() + count, buffer.size() - count);
+        if (received == 0)
             return true;
-        if (got < 0 && errno == EINTR)
+        if (received < 0 && errno == EINTR)
             continue;
-        if (got < 0)
+        if (received < 0)
             return false;
-        count += static_cast<std::size_t>(got);
+        count += static_cast<std::size_t>(received);
     }
     return true;
 }

@@ -7,8 +7,7 @@
 #include <string>
 #include <utility>
 
-/// An open file of the operating system, closed with the object. Operations answer false when the system
-/// refuses.
+/// An open file of the operating system. The destructor closes it. The functions return false on failure.
 class VoSystemFile {
 public:
     VoSystemFile() = default;
@@ -20,26 +19,28 @@ public:
     }
     ~VoSystemFile() { Close(); }
 
-    /// Opens an existing file, no folder.
+    /// Opens an existing file. Fails for folders.
     bool Open(const std::string& path, bool writable);
-    /// Opens an existing file for reading, no folder, pipe or device. Never waits for somebody else.
-    bool OpenRegular(const std::string& path);
-    /// Opens a folder and locks it until it is closed, even by the end of the process. False when somebody else, in this
-    /// process or another, keeps it for longer than one is ready to wait. Where the system has no locks there is none,
-    /// and where there is no folder the file isn't open.
-    bool LockFolder(const std::string& path, std::chrono::milliseconds patience);
-    /// Some file systems report a failed write only here.
+    /// Opens an existing file for reading. Fails for folders, pipes and devices, so it never waits for
+    /// another program.
+    bool OpenRegularFile(const std::string& path);
+    /// Opens a folder and locks it until this file is closed or the program ends. Returns false if another
+    /// thread or program holds the lock for longer than `timeout`.
+    ///
+    /// Returns true without a lock if the file system doesn't support locks, or if the folder can't be
+    /// opened, for example because it doesn't exist. If it can't be opened, `IsOpen` returns false.
+    bool LockFolder(const std::string& path, std::chrono::milliseconds timeout);
+    /// Closes the file. Returns false if an earlier write failed and the file system reports it only now.
     bool Close();
-    /// Leaves the file open for others that use its descriptor.
+    /// Gives up the ownership of the descriptor without closing it.
     void Release() { descriptor_ = -1; }
     bool IsOpen() const { return descriptor_ >= 0; }
     int GetDescriptor() const { return descriptor_; }
 
-    /// Writes all of the bytes.
     bool Write(std::span<const std::byte> bytes);
-    /// `count` receives fewer bytes than asked only at the end of the file.
+    /// Reads until the buffer is full or the file ends. `count` receives the number of bytes read.
     bool Read(std::span<std::byte> buffer, std::size_t& count);
-    /// `whence` as for lseek. Answers the new position, or -1.
+    /// Changes the position like `lseek`. Returns the new position, or -1 on failure.
     std::int64_t Seek(std::int64_t offset, int whence);
     std::int64_t GetSize() const;
     bool SetSize(std::int64_t size);

@@ -12,30 +12,31 @@
 
 namespace {
 
-/// Only /proc leads to a file without a name.
-std::string PathOf(const VoSystemFile& file) {
+/// Returns a path that leads to an open file, even if the file has no name yet.
+std::string GetDescriptorPath(const VoSystemFile& file) {
     return "/proc/self/fd/" + std::to_string(file.GetDescriptor());
 }
 
-/// Calls `make` with one short name after the other until one is free; answers it, or nothing when the system
-/// refuses.
-template <class Make>
-std::string MakeUnusedName(Make&& make) {
+/// Calls `tryCreate` with different short names until it creates a file. Returns the name of the file.
+/// Returns an empty string if `tryCreate` fails although the name is free.
+template <class TryCreate>
+std::string CreateWithUnusedName(TryCreate&& tryCreate) {
     static std::atomic<unsigned> counter;
     for (;;) {
         std::string name = ".vo" + std::to_string(::getpid()) + "-" + std::to_string(counter++);
-        if (make(name.c_str()))
+        if (tryCreate(name.c_str()))
             return name;
         if (errno != EEXIST)
             return {};
     }
 }
 
-/// Where a link leads to, its target needn't exist. Nothing when links go round in circles.
+/// Returns the target of a link, even if the target doesn't exist. Returns other paths unchanged. Returns an
+/// empty path if the links form a loop.
 std::filesystem::path FollowLinks(std::filesystem::path path) {
-    constexpr int kMostLinks = 40; // as many as the system follows
+    constexpr int kMaxLinks = 40; // Linux has the same limit
     std::error_code error;
-    for (int i = 0; i < kMostLinks; ++i) {
+    for (int i = 0; i < kMaxLinks; ++i) {
         const std::filesystem::path next = std::filesystem::read_symlink(path, error);
         if (error)
             return path;
@@ -44,22 +45,24 @@ std::filesystem::path FollowLinks(std::filesystem::path path) {
     return {};
 }
 
-/// Whether another program is still writing the file that it keeps there.
-bool IsGrowing(const VoSystemFile& folder, const std::string& name) {
+/// Returns true if another program has called `KeepUnfinishedFile` for this file and is still writing it.
+bool IsBeingWritten(const VoSystemFile& folder, const std::string& name) {
     const VoSystemFile file(
         ::openat(folder.GetDescriptor(), name.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     return file.IsOpen() && ::lockf(file.GetDescriptor(), F_TEST, 0) != 0 && errno == EACCES;
 }
 
-/// When a file was written last, which tells it from all others; 0 where there is none. An open file answers to "".
-std::int64_t TimeOf(const VoSystemFile& folder, const std::string& name) {
-    struct stat file {};
-    ::fstatat(folder.GetDescriptor(), name.c_str(), &file, AT_EMPTY_PATH);
-    return file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
+/// Returns the time of the last write to the file `name` in a folder, in nanoseconds, or 0 if the file
+/// doesn't exist. If `name` is empty, `folder` can be any open file, and its time is returned.
+std::int64_t GetWriteTime(const VoSystemFile& folder, const std::string& name) {
+    struct stat status {};
+    ::fstatat(folder.GetDescriptor(), name.c_str(), &status, AT_EMPTY_PATH);
+    return status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec;
 }
 
-/// Lets a file grow, if there is room for it.
-bool MakeRoom(VoSystemFile& file, std::int64_t size) {
+/// Makes a file larger, so that later writes can't fail because the disk is full. Returns false if there
+/// isn't enough space.
+bool ReserveSpace(VoSystemFile& file, std::int64_t size) {
     const std::int64_t oldSize = file.GetSize();
     const int error = size > oldSize ? ::posix_fallocate(file.GetDescriptor(), oldSize, size - oldSize) : 0;
     if (error != 0)
@@ -68,8 +71,8 @@ bool MakeRoom(VoSystemFile& file, std::int64_t size) {
     return error == 0;
 }
 
-/// Makes an existing file the same as another one.
-bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
+/// Replaces the content of `target` by the content of `source`, and waits until it is on the disk.
+bool CopyContent(VoSystemFile& source, VoSystemFile& target) {
     source.Seek(0, SEEK_SET);
     std::byte buffer[1 << 16];
     for (std::size_t count = 1; count > 0;)
@@ -78,16 +81,19 @@ bool CopyOver(VoSystemFile& source, VoSystemFile& target) {
     return target.SetSize(source.GetSize()) && ::fsync(target.GetDescriptor()) == 0;
 }
 
-/// Gives the new version of a file the same owner, group and permissions. False where others would lose a right by it: only
-/// the root user gives files away.
-bool KeepAccess(const std::string& path, const struct stat& old, const VoSystemFile& newVersion) {
-    constexpr char kAccessList[] = "system.posix_acl_access"; // names further people
-    const int file = newVersion.GetDescriptor();
-    std::array<std::byte, 1 << 16> list; // as long as it may be
-    const ssize_t size = ::getxattr(path.c_str(), kAccessList, list.data(), list.size());
-    ::fremovexattr(file, kAccessList); // which some folders give to all new files
-    return ::fchown(file, old.st_uid, old.st_gid) == 0 && ::fchmod(file, old.st_mode & 0777) == 0 &&
-           (size <= 0 || ::fsetxattr(file, kAccessList, list.data(), static_cast<std::size_t>(size), 0) == 0);
+/// Copies the owner, the group and the permissions of the old file to the new version. Returns false on
+/// failure, for example because only the root user can change the owner. Then some users of the old file
+/// might not have access to the new version.
+bool CopyAccessRights(const std::string& path, const struct stat& oldStatus, const VoSystemFile& newVersion) {
+    constexpr char kAccessListAttribute[] = "system.posix_acl_access"; // rights of single users and groups
+    const int descriptor = newVersion.GetDescriptor();
+    std::array<std::byte, 1 << 16> accessList; // the maximum size of an attribute
+    const ssize_t size = ::getxattr(path.c_str(), kAccessListAttribute, accessList.data(), accessList.size());
+    ::fremovexattr(descriptor, kAccessListAttribute); // new files may inherit an access list from the folder
+    return ::fchown(descriptor, oldStatus.st_uid, oldStatus.st_gid) == 0 &&
+           ::fchmod(descriptor, oldStatus.st_mode & 0777) == 0 &&
+           (size <= 0 || ::fsetxattr(descriptor, kAccessListAttribute, accessList.data(),
+                                     static_cast<std::size_t>(size), 0) == 0);
 }
 
 } // namespace
@@ -96,12 +102,14 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     Discard();
     std::filesystem::path target = path;
     std::error_code error;
-    struct stat old {};
-    const bool replaces = ::stat(path.c_str(), &old) == 0;
+    struct stat oldStatus {};
+    const bool replaces = ::stat(path.c_str(), &oldStatus) == 0;
     if (replaces) {
         if (::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0)
             return {};
-        if (!S_ISREG(old.st_mode)) // a pipe that is opened for reading, too, wouldn't wait for its reader
+        // Open pipes and devices only for writing, so that the system waits until another program reads from
+        // the pipe.
+        if (!S_ISREG(oldStatus.st_mode))
             return VoSystemFile(::open(path.c_str(), O_WRONLY | O_CLOEXEC));
         if (std::filesystem::is_symlink(path, error))
             target = std::filesystem::canonical(path, error);
@@ -115,111 +123,125 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
     if (name.empty() || !folder.IsOpen())
         return {};
 
-    std::string temporary;
-    const mode_t mode = replaces ? 0600 : 0666; // less the user's mask
+    std::string temporaryName;
+    // If there is an old file, `CopyAccessRights` sets the final permissions. Otherwise the system removes
+    // the bits of the user's umask.
+    const mode_t mode = replaces ? 0600 : 0666;
     VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
-    if (!file.IsOpen() || ::access(PathOf(file).c_str(), F_OK) != 0)
-        temporary = MakeUnusedName([&](const char* unused) {
+    if (!file.IsOpen() || ::access(GetDescriptorPath(file).c_str(), F_OK) != 0)
+        temporaryName = CreateWithUnusedName([&](const char* unused) {
             file = VoSystemFile(
                 ::openat(folder.GetDescriptor(), unused, O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
             return file.IsOpen();
         });
     if (!file.IsOpen())
         return {};
-    keepsAccess_ = !replaces || KeepAccess(path, old, file);
+    hasSameAccess_ = !replaces || CopyAccessRights(path, oldStatus, file);
     folder_ = std::move(folder);
-    path_ = parent;
+    folderPath_ = parent;
     name_ = name;
-    temporary_ = temporary;
+    temporaryName_ = temporaryName;
     return file;
 }
 
 bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     if (name_.empty())
         return file.Close();
-    // Without this a power failure could leave the new name with none of the new bytes.
-    // Network drives tell when they close a file whether it has arrived.
-    const bool arrived =
-        waitsForDisk ? ::fsync(file.GetDescriptor()) == 0 : temporary_.empty() || file.Close();
-    if (!arrived)
+    // Wait until all data is on the disk before the new version replaces the old one. Otherwise a power
+    // failure could leave an empty file. If the caller doesn't want to wait, at least close the file, because
+    // network drives report failed writes when a file is closed. But don't close a file that has no name yet,
+    // because this would delete it.
+    const bool isWritten =
+        waitsForDisk ? ::fsync(file.GetDescriptor()) == 0 : temporaryName_.empty() || file.Close();
+    if (!isWritten)
         return false;
-    if (isKept_ && TimeOf(folder_, temporary_) != TimeOf(file, ""))
-        temporary_.clear(); // somebody has deleted it, or has moved another file there
-    const std::int64_t there = TimeOf(folder_, name_);
-    const bool isAnother = isKept_ && temporary_ != name_ && there != 0 && there != old_;
-    if (isAnother || IsGrowing(folder_, name_)) {
-        if (isKept_ && temporary_.empty()) { // it would be lost with its last name
-            name_ = temporary_ = FindFreeName();
-            isKept_ = WriteOver(file);
+    if (keepsUnfinishedFile_ && GetWriteTime(folder_, temporaryName_) != GetWriteTime(file, ""))
+        temporaryName_.clear(); // another program has deleted, moved or replaced the new version
+    if (HasOldFileChanged() || IsBeingWritten(folder_, name_)) {
+        // If the new version was deleted, it would be lost when it is closed. So copy it to a new file.
+        if (keepsUnfinishedFile_ && temporaryName_.empty()) {
+            name_ = temporaryName_ = FindUnusedName();
+            keepsUnfinishedFile_ = OverwriteOldFile(file);
         }
         errno = EBUSY;
         return false;
     }
-    if (!(keepsAccess_ && Rename(file, name_)) && !WriteOver(file))
+    if (!(hasSameAccess_ && RenameNewVersion(file, name_)) && !OverwriteOldFile(file))
         return false;
-    if (temporary_ == name_) // which is no longer one
-        temporary_.clear();
+    if (temporaryName_ == name_) // the new version has its final name, so `Discard` must not delete it
+        temporaryName_.clear();
     file.Close();
-    isKept_ = false;
+    keepsUnfinishedFile_ = false;
     Discard();
     return true;
 }
 
-void VoFileReplacement::Keep(const VoSystemFile& file) {
-    if (isKept_ || name_.empty())
-        return;
-    old_ = IsGrowing(folder_, name_) ? 0 : TimeOf(folder_, name_);
-    ::lockf(file.GetDescriptor(), F_TLOCK, 0); // for `IsGrowing`
-    isKept_ = Rename(file, FindFreeName());
+bool VoFileReplacement::HasOldFileChanged() const {
+    if (!keepsUnfinishedFile_ || temporaryName_ == name_)
+        return false;
+    const std::int64_t writeTime = GetWriteTime(folder_, name_);
+    return writeTime != 0 && writeTime != oldWriteTime_;
 }
 
-std::string VoFileReplacement::FindFreeName() const {
-    const std::filesystem::path wanted = name_;
+void VoFileReplacement::KeepUnfinishedFile(const VoSystemFile& file) {
+    if (keepsUnfinishedFile_ || name_.empty())
+        return;
+    oldWriteTime_ = IsBeingWritten(folder_, name_) ? 0 : GetWriteTime(folder_, name_);
+    ::lockf(file.GetDescriptor(), F_TLOCK, 0); // `IsBeingWritten` checks this lock in other programs
+    keepsUnfinishedFile_ = RenameNewVersion(file, FindUnusedName());
+}
+
+std::string VoFileReplacement::FindUnusedName() const {
+    const std::filesystem::path wantedName = name_;
     std::string name = name_;
     const auto isTaken = [&] {
         struct stat other {};
         return ::fstatat(folder_.GetDescriptor(), name.c_str(), &other, 0) == 0 &&
-               (other.st_size > 0 || !keepsAccess_);
+               (other.st_size > 0 || !hasSameAccess_);
     };
     for (int number = 2; isTaken(); ++number)
-        name = wanted.stem().string() + " " + std::to_string(number) + wanted.extension().string();
+        name = wantedName.stem().string() + " " + std::to_string(number) + wantedName.extension().string();
     return name;
 }
 
-bool VoFileReplacement::Rename(const VoSystemFile& file, const std::string& name) {
+bool VoFileReplacement::RenameNewVersion(const VoSystemFile& file, const std::string& name) {
     const int folder = folder_.GetDescriptor();
-    if (temporary_.empty() && !isKept_)
-        temporary_ = MakeUnusedName([&](const char* unused) {
-            return ::linkat(AT_FDCWD, PathOf(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) == 0;
+    if (temporaryName_.empty() && !keepsUnfinishedFile_)
+        temporaryName_ = CreateWithUnusedName([&](const char* unused) {
+            return ::linkat(AT_FDCWD, GetDescriptorPath(file).c_str(), folder, unused, AT_SYMLINK_FOLLOW) ==
+                   0;
         });
-    if (temporary_.empty() || ::renameat(folder, temporary_.c_str(), folder, name.c_str()) != 0)
-        return false; // also when somebody has deleted it
-    temporary_ = name;
+    if (temporaryName_.empty() || ::renameat(folder, temporaryName_.c_str(), folder, name.c_str()) != 0)
+        return false; // for example because the new version was deleted
+    temporaryName_ = name;
     return true;
 }
 
-bool VoFileReplacement::WriteOver(VoSystemFile& file) {
+bool VoFileReplacement::OverwriteOldFile(VoSystemFile& file) {
     if (!file.IsOpen())
-        file = VoSystemFile(::openat(folder_.GetDescriptor(), temporary_.c_str(), O_RDONLY | O_CLOEXEC));
+        file = VoSystemFile(::openat(folder_.GetDescriptor(), temporaryName_.c_str(), O_RDONLY | O_CLOEXEC));
     VoSystemFile target(::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CLOEXEC));
-    if (!target.IsOpen()) // folders like /tmp refuse to "create" what another person has there
+    // Use `O_CREAT` only if the file doesn't exist, because in folders like /tmp it fails for existing files
+    // of other users.
+    if (!target.IsOpen())
         target = VoSystemFile(
             ::openat(folder_.GetDescriptor(), name_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0666));
-    if (!file.IsOpen() || !target.IsOpen() || !MakeRoom(target, file.GetSize()))
+    if (!file.IsOpen() || !target.IsOpen() || !ReserveSpace(target, file.GetSize()))
         return false;
-    Keep(file); // from now on the old one is lost, whatever comes
-    return CopyOver(file, target) && target.Close();
+    // Copying destroys the old version. So the new version must not be deleted if the copy fails.
+    KeepUnfinishedFile(file);
+    return CopyContent(file, target) && target.Close();
 }
 
 std::string VoFileReplacement::GetTemporaryPath() const {
-    return temporary_.empty() ? std::filesystem::path() : path_ / temporary_;
+    return temporaryName_.empty() ? std::filesystem::path() : folderPath_ / temporaryName_;
 }
 
 void VoFileReplacement::Discard() {
-    if (!temporary_.empty() && !isKept_)
-        ::unlinkat(folder_.GetDescriptor(), temporary_.c_str(), 0);
-    isKept_ = false;
-    temporary_.clear();
+    if (!temporaryName_.empty() && !keepsUnfinishedFile_)
+        ::unlinkat(folder_.GetDescriptor(), temporaryName_.c_str(), 0);
+    keepsUnfinishedFile_ = false;
+    temporaryName_.clear();
     name_.clear();
     folder_.Close();
 }

@@ -5,13 +5,15 @@
 #include <filesystem>
 #include <string>
 
-/// Safe file replacement: a new version of a file is written aside and takes the place of the old one, for the same
-/// people, only when it is complete. Whatever fails before or during `Commit`, the old file stays as it was and nothing
-/// half-written is left behind.
+/// Replaces a file safely. The new version is written to a temporary file, which replaces the old file when
+/// it is complete. If anything fails before that, the old file stays unchanged and the temporary file is
+/// deleted. The new version has the same owner and permissions as the old one.
 ///
-/// What a link points to is replaced or made, not the link. A device or a pipe is written directly. Where the
-/// folder lets nobody replace its files, and where others would lose their rights to a shared one, the complete new version
-/// is written over the old one, and stays beside it as long as that takes.
+/// If the path is a link, its target is replaced. Devices and pipes are written directly.
+///
+/// Sometimes the old file can't be replaced, because the folder doesn't allow it or because other users would
+/// lose access to the file. Then the content of the temporary file is copied into the old file. The temporary
+/// file stays on disk until the copy is complete, so that a crash can't destroy both versions.
 class VoFileReplacement {
 public:
     VoFileReplacement() = default;
@@ -19,34 +21,47 @@ public:
     VoFileReplacement& operator=(const VoFileReplacement&) = delete;
     ~VoFileReplacement() { Discard(); }
 
-    /// Answers the new file. It isn't open when none can be made or the old one is write-protected; `errno` says why.
+    /// Creates the new version and returns it. If the returned file isn't open, it couldn't be created or the
+    /// old file is write-protected. Then `errno` contains the reason.
     VoSystemFile Begin(const std::string& path);
-    /// Closes the new file and puts it in its place. One that is easily made again needn't wait for the disk: should
-    /// the power fail within seconds, neither version may be there.
+    /// Closes the new version and replaces the old one by it. If `waitsForDisk` is false, this is faster, but
+    /// a power failure in the next few seconds can destroy both versions. So use false only for files that
+    /// can easily be created again.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
-    /// From now on the new version stays, whatever comes, if the system allows it, and nobody else replaces it until it is
-    /// complete. Till then it bears a free name beside an old file that holds something, "take 2.wav" for "take.wav"; and for
-    /// good, where another file has come to stand there meanwhile.
-    void Keep(const VoSystemFile& file);
-    bool IsKept() const { return isKept_ && !temporary_.empty(); }
+    /// Keeps the new version on disk even if it is never completed, for example because the program crashes.
+    /// Used for recordings, which can't be repeated. Other programs that use this class can't replace the
+    /// file until it is complete. `KeepsUnfinishedFile` returns false if this isn't possible.
+    ///
+    /// The new version gets a visible name at once. If "take.wav" already exists and isn't empty, this name
+    /// is "take 2.wav", and `Commit` changes it to "take.wav". If another program has created or replaced
+    /// "take.wav" in the meantime, `Commit` fails and the new version keeps the name "take 2.wav".
+    void KeepUnfinishedFile(const VoSystemFile& file);
+    bool KeepsUnfinishedFile() const { return keepsUnfinishedFile_ && !temporaryName_.empty(); }
     void Discard();
-    /// The name that the new version bears until then; empty when it has none, so that nothing is left of it however
-    /// the program ends.
+    /// Returns the path of the temporary file, so that a signal handler can delete it. Returns an empty
+    /// string if the file has no name yet, because the system deletes such a file itself.
     std::string GetTemporaryPath() const;
 
 private:
-    /// The first of "take.wav", "take 2.wav" and so on that nothing of worth bears.
-    std::string FindFreeName() const;
-    /// Gives the new version that name, whatever else bears it.
-    bool Rename(const VoSystemFile& file, const std::string& name);
-    /// Copies the new version to where it can't be moved.
-    bool WriteOver(VoSystemFile& file);
+    /// Returns whether another program has created or changed the old file since the call of
+    /// `KeepUnfinishedFile`. Then `Commit` must not replace the old file.
+    bool HasOldFileChanged() const;
+    /// Returns the first of the names "take.wav", "take 2.wav", "take 3.wav" and so on that isn't in use. The
+    /// name of an empty file doesn't count as in use if the file can be replaced, because that loses no data.
+    std::string FindUnusedName() const;
+    /// Gives the new version a name. Replaces an existing file of this name.
+    bool RenameNewVersion(const VoSystemFile& file, const std::string& name);
+    /// Copies the content of the new version into the old file. Used if the old file can't be replaced.
+    bool OverwriteOldFile(VoSystemFile& file);
 
-    VoSystemFile folder_;        ///< where both versions stand, even when it is moved meanwhile
-    std::filesystem::path path_; ///< of that folder, as it was at the beginning
-    std::string name_;           ///< of the file in that folder; empty while nothing is to be replaced
-    std::string temporary_;      ///< name of the new version, when it has one already
-    bool keepsAccess_ = false;   ///< the new version is there for the same people
-    bool isKept_ = false;        ///< the new version is never deleted
-    std::int64_t old_ = 0;       ///< when the file was written that a kept version may replace; 0 for none
+    VoSystemFile folder_;              ///< the open folder, which may be moved in the meantime
+    std::filesystem::path folderPath_; ///< path of the folder when `Begin` was called
+    std::string name_;                 ///< file name without the folder; empty if nothing is being replaced
+    std::string temporaryName_;        ///< current name of the new version; empty if it has none yet
+    bool hasSameAccess_ = false;       ///< the same users can access the old and the new version
+    bool keepsUnfinishedFile_ = false; ///< `Discard` doesn't delete the new version
+    /// The time of the last write to the old file when `KeepUnfinishedFile` was called, in nanoseconds. If
+    /// the time has changed since then, `Commit` doesn't replace the old file. 0 if there was no old file, or
+    /// if another program was writing it.
+    std::int64_t oldWriteTime_ = 0;
 };

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-std::error_code ResultOf(int status) {
+std::error_code ToErrorCode(int status) {
     return status == 0 ? std::error_code() : std::error_code(errno, std::generic_category());
 }
 
@@ -40,25 +40,25 @@ std::string VoGetHomeFolder() {
     return found && found->pw_dir ? found->pw_dir : "";
 }
 
-std::error_code VoTestReading(const std::string& path) {
-    return ResultOf(::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS));
+std::error_code VoTestReadAccess(const std::string& path) {
+    return ToErrorCode(::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS));
 }
 
 bool VoSystemPathExists(const std::string& path) {
-    return VoIdentifyFile(path).has_value();
+    return VoGetFileIdentity(path).has_value();
 }
 
-bool VoIsSystemFolder(const std::string& path) {
+bool VoIsFolder(const std::string& path) {
     std::error_code error;
     return fs::is_directory(path, error);
 }
 
-bool VoIsSystemLink(const std::string& path) {
+bool VoIsSymbolicLink(const std::string& path) {
     std::error_code error;
     return fs::is_symlink(path, error);
 }
 
-std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path) {
+std::optional<VoFileIdentity> VoGetFileIdentity(const std::string& path) {
     struct stat status {};
     if (::stat(path.c_str(), &status) != 0)
         return {};
@@ -98,37 +98,38 @@ bool VoFolderListing::Next(std::string& name, bool& isFolder) {
 }
 
 std::error_code VoMakeFolder(const std::string& path) {
-    const std::error_code error = ResultOf(::mkdir(path.c_str(), 0777));
-    return VoIsSystemFolder(path) ? std::error_code() : error;
+    const std::error_code error = ToErrorCode(::mkdir(path.c_str(), 0777));
+    return VoIsFolder(path) ? std::error_code() : error;
 }
 
 std::error_code VoMoveFile(const std::string& from, const std::string& to) {
     if (from == to && VoSystemPathExists(from))
         return {};
     const std::error_code error =
-        ResultOf(::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE));
+        ToErrorCode(::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE));
     if (error != std::errc::invalid_argument)
         return error;
-    // The file system can't promise it.
+    // The file system doesn't support `RENAME_NOREPLACE`. So check first whether a file exists, although
+    // another program could still create one between the check and `rename`.
     struct stat status {};
     if (::lstat(to.c_str(), &status) == 0)
         return std::make_error_code(std::errc::file_exists);
-    return ResultOf(::rename(from.c_str(), to.c_str()));
+    return ToErrorCode(::rename(from.c_str(), to.c_str()));
 }
 
-std::error_code VoUnlinkFile(const std::string& path) {
-    return ResultOf(::unlink(path.c_str()));
+std::error_code VoRemoveFile(const std::string& path) {
+    return ToErrorCode(::unlink(path.c_str()));
 }
 
-std::error_code VoUnlinkFolder(const std::string& path) {
-    return ResultOf(::rmdir(path.c_str()));
+std::error_code VoRemoveEmptyFolder(const std::string& path) {
+    return ToErrorCode(::rmdir(path.c_str()));
 }
 
-std::error_code VoUnlinkTree(std::string& path) {
-    // With a slash behind it a link would count as the folder that it points to.
+std::error_code VoRemoveTree(std::string& path) {
+    // Remove the slashes at the end, otherwise the system would follow a link and delete its target.
     const fs::path tree = path.substr(0, path.find_last_not_of('/') + 1);
     std::error_code error;
-    const bool isRoot = !fs::is_symlink(tree, error) && VoIdentifyFile(tree) == VoIdentifyFile("/");
+    const bool isRoot = !fs::is_symlink(tree, error) && VoGetFileIdentity(tree) == VoGetFileIdentity("/");
     if (tree.empty() || isRoot || tree.filename() == "." || tree.filename() == "..")
         return std::make_error_code(std::errc::operation_not_permitted);
     try {

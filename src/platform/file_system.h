@@ -7,63 +7,64 @@
 #include <string>
 #include <system_error>
 
-/// What the operating system knows of files by their paths, in UTF-8. Links count as what they point to,
-/// except where something is deleted or renamed.
+/// Functions of the operating system for files and folders. Paths are UTF-8. If a path is a link, the
+/// functions use its target, except when they delete or rename a file.
 
 std::string VoGetWorkingFolder();
-/// The value of an environment variable, empty without one.
+/// Returns the value of an environment variable, or an empty string if it isn't set.
 std::string VoGetEnvironment(const char* name);
-/// The user's own folder, empty when nobody knows it.
+/// Returns the user's home folder, or an empty string if it is unknown.
 std::string VoGetHomeFolder();
 
-/// Why a file or folder can't be read; nothing where it can.
-std::error_code VoTestReading(const std::string& path);
+/// Returns the reason why a file or folder can't be read, or no error if it can.
+std::error_code VoTestReadAccess(const std::string& path);
 bool VoSystemPathExists(const std::string& path);
-bool VoIsSystemFolder(const std::string& path);
-bool VoIsSystemLink(const std::string& path);
+bool VoIsFolder(const std::string& path);
+bool VoIsSymbolicLink(const std::string& path);
 
-/// Two paths with equal identities lead to the same file or folder.
+/// Identifies a file or folder. Different paths to the same file have the same identity.
 struct VoFileIdentity {
     std::uint64_t device;
-    std::uint64_t number;
+    std::uint64_t inode;
 
     friend auto operator<=>(const VoFileIdentity&, const VoFileIdentity&) = default;
 };
-/// A missing file has none.
-std::optional<VoFileIdentity> VoIdentifyFile(const std::string& path);
-/// What a file was at some moment. Whoever writes to it or puts another in its place gives it a new version. Only the
-/// second of two changes in a row, within one tick of the disk's clock, goes unseen if the size stays.
+std::optional<VoFileIdentity> VoGetFileIdentity(const std::string& path);
+/// Identifies a version of a file. Each write to the file and each replacement of the file creates a new
+/// version. Two versions look the same only if they have the same size and were created within one tick of
+/// the file system's clock.
 struct VoFileVersion {
     VoFileIdentity identity;
     std::int64_t size;
-    std::int64_t changed; ///< when, in nanoseconds; unlike the time of writing, nobody sets it back
+    std::int64_t changeTime; ///< in nanoseconds; programs can't set it, unlike the time of the last write
 
     friend auto operator<=>(const VoFileVersion&, const VoFileVersion&) = default;
 };
-/// All zeros for a missing file.
+/// Returns a version whose members are 0 if the file doesn't exist.
 VoFileVersion VoGetFileVersion(const std::string& path);
-/// The number of the volume that a path lies on, the same after a restart; 0 when it has none.
+/// Returns a number that identifies the disk volume of a path. It is the same after a restart. Returns 0 if
+/// the volume has no number.
 std::uint64_t VoGetVolumeNumber(const std::string& path);
 
-/// The files and folders in a folder, in the system's order. Pipes, sockets and devices are none: whoever opens one
-/// may wait for ever.
+/// Lists the files and folders in a folder, in the order of the file system. Skips pipes, sockets and
+/// devices, because a program that opens them could wait forever.
 class VoFolderListing {
 public:
     std::error_code Open(const std::string& path);
-    /// Answers false after the last.
+    /// Reads the next name. Returns false if there are no more names.
     bool Next(std::string& name, bool& isFolder);
 
 private:
     std::filesystem::directory_iterator next_;
 };
 
-/// Succeeds also when the folder exists.
+/// Creates a folder. Succeeds if it already exists.
 std::error_code VoMakeFolder(const std::string& path);
-/// Never replaces what `to` names.
+/// Moves or renames a file or folder. Fails if `to` already exists.
 std::error_code VoMoveFile(const std::string& from, const std::string& to);
-std::error_code VoUnlinkFile(const std::string& path);
-std::error_code VoUnlinkFolder(const std::string& path);
+std::error_code VoRemoveFile(const std::string& path);
+std::error_code VoRemoveEmptyFolder(const std::string& path);
 
-/// Deletes a folder with everything in it, or a single file. Links go themselves; what they point to stays.
-/// The root of the file system is refused. After a failure `path` names what couldn't go.
-std::error_code VoUnlinkTree(std::string& path);
+/// Deletes a file, or a folder with its content. Deletes links, but not their targets. Refuses to delete the
+/// root folder. After a failure, `path` is the path of the file or folder that couldn't be deleted.
+std::error_code VoRemoveTree(std::string& path);

@@ -2,6 +2,6 @@
 
 #include <cstddef>
 
-/// Asks the system to back a large block of memory with large pages. Filling it for the first time then takes
-/// half as long or less. What is too small for one stays as it is.
+/// Asks the system to use large memory pages for a block. This makes the first write to the block at least
+/// twice as fast. Has no effect on blocks that are smaller than a large page.
 void VoUseLargePages(void* block, std::size_t size);

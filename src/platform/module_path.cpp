@@ -10,7 +10,7 @@ std::string VoGetOwnModulePath() {
     void* entry = nullptr;
     if (dladdr1(reinterpret_cast<const void*>(&VoGetOwnModulePath), &info, &entry, RTLD_DL_LINKMAP) == 0)
         return {};
-    // The program itself has no name here, and what it was called by needn't be its path.
+    // `l_name` is empty for the main program. Don't use `argv[0]` instead, because it may not be a path.
     const std::string name = static_cast<const link_map*>(entry)->l_name;
     std::error_code error;
     return std::filesystem::canonical(name.empty() ? "/proc/self/exe" : name, error).string();

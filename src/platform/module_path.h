@@ -2,6 +2,6 @@
 
 #include <string>
 
-/// The absolute path of the library or program that this code was linked into; empty when the system doesn't
-/// tell.
+/// Returns the absolute path of the library or program that contains this code. Returns an empty string on
+/// failure.
 std::string VoGetOwnModulePath();

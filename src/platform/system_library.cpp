@@ -15,17 +15,17 @@ void* VoSystemLibrary::Find(const char* name) const {
     return dlsym(handle_.get(), name);
 }
 
-const char* VoSystemLibrary::FindNote(std::string_view owner) const {
+const char* VoSystemLibrary::FindELFNote(std::string_view owner) const {
     const link_map* library = nullptr;
     if (dlinfo(handle_.get(), RTLD_DI_LINKMAP, &library) != 0)
         return nullptr;
     const char* const start = reinterpret_cast<const char*>(library->l_addr);
     const auto* const file = reinterpret_cast<const ElfW(Ehdr)*>(start);
-    const std::span parts(reinterpret_cast<const ElfW(Phdr)*>(start + file->e_phoff), file->e_phnum);
+    const std::span segments(reinterpret_cast<const ElfW(Phdr)*>(start + file->e_phoff), file->e_phnum);
     const auto pad = [](std::size_t size) { return (size + 3) / 4 * 4; };
-    for (const auto& part : parts) {
-        const char* note = start + part.p_vaddr;
-        const char* const end = note + (part.p_type == PT_NOTE ? part.p_memsz : 0);
+    for (const auto& segment : segments) {
+        const char* note = start + segment.p_vaddr;
+        const char* const end = note + (segment.p_type == PT_NOTE ? segment.p_memsz : 0);
         while (note < end) {
             const auto* const sizes = reinterpret_cast<const ElfW(Nhdr)*>(note);
             const char* const name = note + sizeof *sizes;

@@ -4,15 +4,15 @@
 #include <string>
 #include <string_view>
 
-/// A shared library in memory for as long as the object lives.
+/// A shared library that is loaded at run time. The destructor unloads it.
 class VoSystemLibrary {
 public:
-    /// Answers false, and tells the system's reason, when the library can't be loaded.
+    /// Loads the library at this path. On failure, returns false and sets `error` to the system's message.
     bool Load(const std::string& path, std::string& error);
-    /// Null when the library exports nothing of that name.
+    /// Returns the address of an exported function or variable, or null if the library doesn't export it.
     void* Find(const char* name) const;
-    /// What the file says in a note of that owner; null without one.
-    const char* FindNote(std::string_view owner) const;
+    /// Returns the text of the library's first ELF note with this owner, or null if there is none.
+    const char* FindELFNote(std::string_view owner) const;
 
 private:
     struct Unload {

@@ -4,7 +4,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
-int VoGetSystemThread() {
+int VoGetSystemThreadID() {
     return static_cast<int>(syscall(SYS_gettid));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-/// The system's number of the calling thread.
-int VoGetSystemThread();
-/// Niceness from -20 (most time) to 19 (least). False when the system refuses, as it does to users who ask
-/// for more than their share.
+/// Returns the kernel's ID of the calling thread, for `VoSetSystemThreadNiceness`.
+int VoGetSystemThreadID();
+/// Sets the niceness of a thread, from -20 (most processor time) to 19 (least). Returns false if the system
+/// refuses, for example because only the root user may set negative values.
 bool VoSetSystemThreadNiceness(int thread, int niceness);

@@ -2,30 +2,30 @@
 
 #include "core/text/string.h"
 
-/// The files that an instrument plays; each kind has a folder of its own.
+/// The kind of file that an instrument plays. Each kind has its own folder.
 enum class VoSoundKind { kNone, kSample, kMultiSample, kSubSampleLibrary };
 
-/// One of the library's plug-ins, as hosts find it.
-struct VoPluginListing {
-    const char* shortName;      ///< names its entry function
-    const char* registeredName; ///< null for the one that isn't registered
+struct VoPluginDescriptor {
+    const char* shortName;      ///< part of the entry function's name
+    const char* registeredName; ///< null if the plug-in isn't registered
     bool isInstrument;
     const char* description;
-    VoSoundKind sound = VoSoundKind::kNone; ///< of an instrument
-    /// To be laid over its initial settings: so one hears what it does, once an instrument has its file.
+    VoSoundKind soundKind = VoSoundKind::kNone; ///< only for instruments
+    /// Changes to the initial settings that make the plug-in's effect audible. An instrument also needs a
+    /// file.
     const char* audibleSettings = "<settings/>";
-    bool needsTwoChannels = false; ///< an effect that leaves a mono sound as it is
+    bool needsStereo = false; ///< the effect doesn't change mono sound
 
-    /// As it is called among other libraries' plug-ins.
+    /// Returns a name that is also unique among the plug-ins of other libraries.
     VoString GetName() const { return "Vo" + VoString::FromLiteral(shortName); }
-    VoString GetEntryFunction() const {
+    VoString GetEntryFunctionName() const {
         return GetName() + (isInstrument ? VoString("AudioStreamPluginInterface")
                                          : VoString("AudioEffectPluginInterface"));
     }
 };
 
-/// In the order of their registration.
-inline constexpr VoPluginListing kVoPlugins[] = {
+/// All plug-ins, in the order of their registration.
+inline constexpr VoPluginDescriptor kVoPlugins[] = {
     {"Sampler", "VoSampler", true, "Vornhold standard sampler plugin.", VoSoundKind::kSample},
     {"MultiSampler", "VoMultiSampler", true, "Vornhold multisampler plugin.", VoSoundKind::kMultiSample},
     {"SubSampleSynthesizer", "VoSubSampleSynthesizer", true, "Vornhold subsample synthesizer.",
@@ -61,7 +61,7 @@ inline constexpr VoPluginListing kVoPlugins[] = {
     {"Limiter", "VoLimiter", false, "Vornhold limiter effect plugin."},
     {"Analyzer", "VoAnalyzer", false, "Vornhold audio analyzer plugin."},
     {"GraphicalEqualizer", nullptr, false, "Vornhold graphical equalizer effect plugin.", VoSoundKind::kNone,
-     // The root of the gain over the decimal logarithm of the frequency.
+     // In this curve, x is the base-10 logarithm of a frequency in Hz, and y is the square root of a gain.
      R"(<settings><graph><Point fixed="1" x="1" y="1"/><Point x="2" y="0.7"/><Point x="2.6" y="1.1"/>)"
      R"(<Point x="3.2" y="1.8"/><Point x="3.8" y="0.9"/><Point fixed="1" x="4.301" y="1"/></graph></settings>)"},
 };

@@ -8,37 +8,42 @@
 #include "core/module/module.h"
 #include "data/xml/item.h"
 
-// The manual for those who write a host.
+// This is the manual for authors of hosts. Here is a short but complete host, which adds an echo to a sound:
 //
-// START. Load `VoAudioPlugins.so`, find `VoLibraryDLLInitialize` and call it with
-//   - a memory table: blocks cross the boundary in both directions, so your own copy of the framework uses the
-//     same table (`VoInstallMemoryTable`) before it makes its first text;
-//   - a re-entrant lock for events, which your copy uses as well (`VoInstallEventLock`) and which outlives the
-//     library;
-//   - the library's path.
-// It answers the library's module, or null when the library can't start. Then hand over your windows
-// configuration:
-//   VoServiceArgs args(static_cast<VoWindowsConfiguration*>(&windows));
-//   module->CallService("VoWindowsConfiguration", &args);
-// `VoHostLibrary` (host/library.h) does all of this and brings a heap, a lock and windows along; `VoDynamicLibrary`
-// does it with what your copy has (`VoSetWindowsConfiguration`). One thread at a time loads or ends libraries.
-// The service "VoRegisterAllPlugins" (argument: the library's path in UTF-8) writes down which plug-ins there
-// are, in VoAudioEffects.vops and VoAudioStreams.vops in the folder of application data.
+//     #include "host/library.h"
+//     #include "plugins/vo_audio_plugins.h"
 //
-// BUILDS. g++ from 12 and clang from 14 on, with C++20. Clang from 17 on needs `-fno-assume-unique-vtables`, or
-// `dynamic_cast` answers null for the controls of a panel; the CMake package passes it.
-// Objects cross the boundary as classes that both sides have compiled: build your host anew with the headers of each
-// version. `VoHostLibrary` and `VoDynamicLibrary` refuse a library whose classes differ from yours. With
-// `-D_GLIBCXX_DEBUG` containers are larger, and a `static_assert` stops your build: leave it out.
+//     int main() {
+//         VoHostLibrary library(VO_LIBRARY_PATH);
+//         VoHostPlugin delay(library.FindEntryFunction("VoDelayAudioEffectPluginInterface"));
+//         float sound[48000] = {1.0f};
+//         float* channels[] = {sound};
+//         delay.Call(kVoSetEffectFormat, 1, 48000);          // one channel at 48 kHz
+//         delay.Call(kVoProcess, channels, channels, 48000); // input, output and number of frames
+//     }
 //
-// TEXTS are `VoString`s. "Literals" become one by themselves, others by `VoString::FromUTF8`.
+// `VoHostLibrary` loads the library, and `VoHostPlugin` is a plug-in. Both classes are in host/library.h,
+// which is installed together with the library.
 //
-// PLUG-INS. Each has an entry function:
-//   std::intptr_t entry(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
-// `kVoAttach` with a null plug-in makes one and answers its address, which every later command passes. The
-// arguments are up to four numbers or pointers.
+// BUILDING A HOST
+// README.md explains how to build the example. Use C++20 with g++ 12 or later, or with clang 14 or later.
 //
-//   effects
+// - Your host and the library exchange C++ objects. So build your host again with the headers of each new
+//   version. `VoHostLibrary` refuses to load a library whose classes differ from those of your host.
+// - Clang 17 and later need the option `-fno-assume-unique-vtables`. Otherwise `dynamic_cast` returns null
+//   for the controls of a panel. The CMake package sets this option.
+// - Don't define `_GLIBCXX_DEBUG`. It changes the size of containers, so the headers of the library wouldn't
+//   compile.
+//
+// PLUG-INS AND COMMANDS
+// A host controls a plug-in by commands, such as `kVoProcess`. `VoHostPlugin::Call` sends a command with up
+// to four arguments, which are numbers or pointers. audio/plugin/command.h lists all commands with their
+// arguments and results. Pass pointers with exactly the types in this list, because the plug-in can't check
+// them.
+//
+// The library exports one function for each plug-in. Pass it to the constructor of `VoHostPlugin`:
+//
+//   Effects
 //     VoTremoloAudioEffectPluginInterface              VoDelayAudioEffectPluginInterface
 //     VoEqualizerAudioEffectPluginInterface            VoBandPassAudioEffectPluginInterface
 //     VoAutopanAudioEffectPluginInterface              VoPhaserAudioEffectPluginInterface
@@ -47,136 +52,291 @@
 //     VoCompressorAudioEffectPluginInterface           VoConvolverAudioEffectPluginInterface
 //     VoLimiterAudioEffectPluginInterface              VoAnalyzerAudioEffectPluginInterface
 //     VoGraphicalEqualizerAudioEffectPluginInterface
-//   instruments
+//   Instruments
 //     VoSamplerAudioStreamPluginInterface              VoMultiSamplerAudioStreamPluginInterface
 //     VoSubSampleSynthesizerAudioStreamPluginInterface VoScratcherAudioStreamPluginInterface
 //     VoSynthesizer4NNAudioStreamPluginInterface
 //
-// `kVoPlugins` (plugins/plugin_table.h) has them as a table.
+// `kVoPlugins` (plugins/plugin_table.h) is a table of all plug-ins with their descriptions. `VoCreatePlugin`
+// (host/plugins.h) creates a plug-in from a row of this table.
 //
-// COMMANDS stand in audio/plugin/command.h, with their arguments and answers.
+// TEXTS
+// All texts are `VoString`s. String literals are converted automatically. For other texts, use
+// `VoString::FromUTF8`.
 //
-// BLOCKS. Channels are arrays of pointers to 32-bit float samples; input and output may be the same buffers.
-// Plug-ins process eight channels; further ones pass through. An effect that has no format yet leaves the output as it
-// is. `kVoSkip` may stand for a block while the input is silent, the last output was silent, too, and `kVoIsSilent`
-// answers 1: filters ring on in spite of that answer.
-// `VoReadSoundFile` (host/sound/sound_reader.h) and `VoWriteWaveFile` (host/sound/wave_writer.h) bring whole
-// sounds; `VoProcessSound` (host/plugins.h) sends one through an effect and leaves out what would make it late.
+// PARAMETERS
+// `VoHostPlugin::GetParameters` returns the parameters of a plug-in, and `FindParameter` returns a single
+// one. You can read and write their values at any time and on any thread. Afterwards, send
+// `kVoUpdateParameters`, so that the plug-in applies the new values:
 //
-// A TAKE begins with `kVoSetEffectFormat`, also when the format stays: nothing that an effect heard before
-// comes out after it, and all settings count from the first sample. Those that change while sound passes fade
-// in. A format that raises an exception doesn't count: the one before it stays. Only the oscillators of tremolo,
-// autopan, phaser, vibrato and ring modulator go on where the last take has left them: new plug-ins give the same bits.
+//     delay.FindParameter("delay")->SetReal(0.35); // seconds
+//     delay.Call(kVoUpdateParameters, 0);
 //
-// A VOICE is the handle that `kVoStartVoice` writes to `stream`, where a request names it. This one asks for the sound
-// as it is: `VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice}`. Every voice that
-// was started is ended by `kVoEndVoice`, also one that has ended by itself. End them all before `kVoSetVoiceFormat`:
-// they would go on at the old rate. `kVoRenderVoice` fills a block with one voice, and you add them up. While the voice
-// has not begun, it leaves the block as it was. There is no release: to end a note early, fade its next block out, then
-// send `kVoEndVoice`.
+// `kVoUpdateParameters` may wait for another thread that is loading settings. So don't send it on the audio
+// thread, even if that thread writes the parameters.
 //
-// AN EXPORT renders as fast as it can, but for the multisampler. Of a long recording that has the first 2.4 seconds at
-// once and loads the rest while they sound; no block waits for the disk, and a voice that is rendered faster than one
-// would listen ends in silence. `VoPlayNote` (host/plugins.h) takes its time with `isInTime`. What has sounded once is
-// there for as long as the settings name that file. The synthesizer's noise is another one in every take: two exports of
-// a song differ, too, where it plays.
+// `VoParameterFormatter` (audio/plugin/parameter_formatter.h) converts the value of a parameter to a text for
+// the user, such as "350 ms", and parses a text that the user has typed.
 //
-// SOUNDS. All instruments but the synthesizer play a file, which "filename" and "subpath" in their settings name. They
-// look for it in `Samples`, `MultiSamples` and `SubSampleLibraries` below `VoAudioPlugins` in the folder of application
-// data, or where `GlobalPath` in VoAudioPluginsConfiguration.cfg there says; a `VoAudioPluginsConfiguration` of your
-// own (audio/library/audio_plugins_configuration.h) tells. `VoHostLibrary` writes that path on the first start. Without
-// it, call `VoGiveSoundsAHome` (host/sound_home.h) before you load the library, which else writes down the current
-// folder. The sampler plays a file from anywhere:
-//   VoServiceArgs file("Drums", "/home/me/kit", "snare.wav"); // in UTF-8
-//   sampler.Call(kVoCallOperation, "ImportSample", &file);    // 0, or 1 where that is no sound and nothing plays
-// One that lies elsewhere is copied to `Imported/Drums` in the folder of samples first. `kVoImportSample` adds the file
-// that the sampler or the scratcher plays to a `VoImportRecord` (plugins/common/sample_import.h), so that a project can
-// take it along. A file that is missing is looked for again when settings are loaded or the panel opens.
+// SETTINGS
+// The settings of a plug-in are everything that it saves, such as parameters, drawn curves and the name of a
+// sound file. `kVoSaveSettings` writes the settings to an XML element with the name "settings", and
+// `kVoLoadSettings` reads them:
 //
-// PARAMETERS lie in `VoPluginInfo::parameters`. Write their current values in place, at any time and on any
-// thread, and send `kVoUpdateParameters` afterwards. Where your audio thread writes them, another one sends that soon
-// after, since the command may wait. A parameter's text function shows its value and reads it as people write it. It
-// may be null: then `format` is the pattern of the text ("{0} samples"; when it is empty too, the number itself),
-// choices show their names, and switches "on" and "off". `VoWrittenParameter` (audio/plugin/written_parameter.h) does
-// all of this for every kind, and refuses what a parameter would misunderstand.
+//     VoXMLItem settings("settings");
+//     delay.Call(kVoSaveSettings, &settings);
+//     settings.SaveToFile("delay.xml"); // `LoadFromFile` reads the file
 //
-// SETTINGS are all that a plug-in keeps, parameters included. `kVoSaveSettings` writes them into a `VoXMLItem` named
-// "settings", and `kVoLoadSettings` reads them there. `SaveToFile` and `LoadFromFile` of that class make files of them.
-// Numbers have four decimals there. What is loaded may differ in the fifth from what was saved, also from the values
-// that a new plug-in starts with.
+// Numbers are saved with four decimals, so a loaded value may differ slightly from the saved one.
 //
-// PANELS. `kVoOpenPanel` fills an empty control of yours with the plug-in's panel. This shows one in a window
-// until somebody closes it (with host/library.h, host/look/host_style.h and host/window/screen.h):
+// PROCESSING SOUND
+// Send `kVoSetEffectFormat` each time that playback, a recording or an export starts, even if the format is
+// the same. This command clears all sound in the effect, such as echoes. Then send `kVoProcess` for each
+// block.
 //
-//   VoHostLibrary library(VO_LIBRARY_PATH);
-//   VoHostDesktop& desktop = library.GetWindows().GetDesktop();
-//   VoHostScreen screen(desktop);
-//   library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(screen.GetScale()));
-//   VoHostPlugin equalizer(library.FindEntry("VoEqualizerAudioEffectPluginInterface"));
-//   VoWindow window(nullptr, "equalizer", "Equalizer", {800, 600});
-//   equalizer.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
-//   window.Show();
-//   desktop.SetInput(&screen);
-//   desktop.Run();
-//   equalizer.Call(kVoClosePanel, static_cast<VoControl*>(&window));
+// - Channels are arrays of pointers to 32-bit float samples. The input and the output may be the same
+//   buffers.
+// - Effects process the first eight channels and copy all others.
+// - If you change settings while sound is playing, the effect crossfades to them.
+// - Before the first `kVoSetEffectFormat`, an effect doesn't write to the output.
+// - `kVoSetEffectFormat` doesn't reset the oscillators of tremolo, autopan, phaser, vibrato and ring
+//   modulator. If you need exactly the same samples each time, create new plug-ins.
 //
-// In this order: without windows and a style, a window can't be made. `VoHostScreen` takes all events of SDL: where you
-// use it yourself, show panels in a window of your own. Regular work of your host goes into a `VoHostInput` around the
-// screen: its `HandleNext` does that work and answers what the screen's does, some sixty times a second, also while a
-// dialog is open.
+// To save processor time during silence, you can send `kVoSkip` instead of `kVoProcess` for a block. This is
+// allowed if the input of the block is silent, the output of the previous block was silent, and `kVoIsSilent`
+// returns 1. Don't rely on `kVoIsSilent` alone, because it ignores the short tail of filters.
 //
-// A LOOK OF YOUR OWN is a `VoStyle` (gui/control/style.h) in place of the `VoHostStyle`. Derived from `VoHostStyleBase`
-// (host/look/style_base.h), it has captions whose buttons work.
+// `VoReadSoundFile` (host/sound/sound_reader.h) and `VoWriteWaveFile` (host/sound/wave_writer.h) read and
+// write whole sounds. `VoProcessSound` (host/plugins.h) sends a whole sound through an effect, and
+// compensates the latency.
 //
-// A WINDOW OF YOUR OWN, made by any toolkit, shows a panel as well. The desktop is a picture in memory: your events
-// move it, and you paint what changed. In place of the lines with `screen`, and without `Run` where you have a loop of
-// your own:
+// PLAYING NOTES
+// Send `kVoSetVoiceFormat` before the first note. `kVoStartVoice` starts a note, which is called a voice:
 //
-//   library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1)); // first of all; 2 is twice as large
-//   desktop.Embed(window, VoRectAt({0, 0}, {width, height}));               // with its panel open; at each size anew
-//   window.Show();
-//   desktop.SetInput(&events);                    // your `VoHostInput`: hands on one event after the other
+//     void* voice = nullptr; // receives the handle of the voice
+//     VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice};
+//     instrument.Call(kVoStartVoice, &request); // returns 1 if there is nothing to play
 //
-//   desktop.MoveMouse({x, y});                    // what they do; host/window/desktop.h has keys, wheel and more
-//   desktop.PressButton(VoClick::kLeft, clicks);  // 2: it is the second of a double click
-//   desktop.PassTime(milliseconds);               // since the last call, some fifty times a second
-//   desktop.Settle();
-//   for (const VoRect& part : desktop.TakeChanges(window))
-//       Paint(desktop.GetPicture(window), part);  // yours
+// A `pitch` of 1 plays a recording at its original pitch, and 2 plays it an octave higher. `gain` is the
+// linear gain of the note. Only the multisampler ignores it, and uses `layerGain` instead: the first value is
+// the gain, and the second value is the velocity from 0 to 1.
 //
-// Menus and dialogs are windows on the same desktop, of which `GetShownWindows` tells; `TakePicture` shows all as they
-// lie over one another. While one is open, the desktop asks `events` for more by itself. Several windows of yours show
-// different places of the desktop.
+// - `kVoRenderVoice` renders the next block of a single voice. Your host must mix the voices. The result is 1
+//   if the voice has ended in this block.
+// - If you have set `startDelay`, the result is 2 until the voice starts. Don't mix such a block, because the
+//   instrument hasn't written to it.
+// - Send `kVoEndVoice` for each voice, even if the voice has ended by itself.
+// - Instruments have no release phase. To end a note early, fade out its next block, and then send
+//   `kVoEndVoice`.
+// - End all voices before you send `kVoSetVoiceFormat` again. Otherwise they continue at the old sample rate.
 //
-// The panel has what can't be set by parameters alone, and is empty where they are all. `VoHostPluginWindow`
-// (host/window/plugin_window.h) is a window with both, and scrolls where it is too small for them. Others grow to what
-// their panel needs. What can't stretch leaves a part of your window free. `GetWindowRect` tells. Parameters that you
-// write or load yourself, as automation and undo do, a `VoHostPluginWindow` shows after `ShowParameters`.
+// SOUND FILES
+// All instruments except Synthesizer4NN play a file. The attributes "filename" and "subpath" in their
+// settings contain the name of the file and its subfolder. The sampler and the scratcher look for it in the
+// folder `Samples`, the multisampler in `MultiSamples`, and the subsample synthesizer in
+// `SubSampleLibraries`. README.md explains where these folders are, and `VoAudioPluginsConfiguration`
+// (audio/library/audio_plugins_configuration.h) returns their paths.
 //
-// A plug-in has one panel at a time: send `kVoClosePanel` before you end that control, and end it before you
-// open another or send `kVoDestroy`, because the plug-in owns the curves that it paints. A panel keeps
-// nothing in the state of your window (it switches `saveSubControlState` off): what a person sets are the
-// plug-in's settings. The callback's codes say what happened: `kVoSettingsChanged`, they are others, and worth
-// saving; `kVoPanelChanged`, the panel has other controls, and may need more room. `VoHostPlugin` keeps them for you
-// (`TakeNotifications`) and tells of them (`GetNotifiedEvent`), also of what a person sets in the other controls of a
-// `VoHostPluginWindow`. The parameters that you write yourself send none. Instruments with files send the first also
-// while you load their settings: mark a song as unchanged only after that was delivered.
+// The sampler can also import a file from any folder. If the file isn't in `Samples`, the sampler copies it
+// to a subfolder of `Samples/Imported`:
 //
-// LIFETIMES. Nothing that comes from the library outlives it: plug-ins, voices, descriptors, texts (which may
-// lie in its own memory: `VoString::ToOwned` copies them) and exceptions. End them before you unload it.
+//     // copies /home/me/kit/snare.wav to the subfolder Samples/Imported/Drums
+//     VoServiceArgs file("Drums", "/home/me/kit", "snare.wav");
+//     sampler.Call(kVoCallOperation, "ImportSample", &file); // returns 1 if the file can't be played
 //
-// THREADS. The commands from `kVoSetEffectFormat` to `kVoSkip` and from `kVoSetVoiceFormat` to `kVoEndVoice`
-// belong to your audio thread, or to that of an export; a block waits for nothing and allocates nothing. All others
-// come from the user-interface thread, and `kVoUpdateParameters` also from any that may wait, as an export's may. The
-// callback is called on the thread that gave the command.
+// Your host can list the sound files that a project needs, for example to copy them to another computer.
+// Create a `VoImportedFileList` (plugins/common/sample_import.h), and pass its address to each sampler and
+// scratcher with the command `kVoImportSample`. The instrument adds the path of its file to the list.
 //
-// FAILURES. Entry functions and "VoRegisterAllPlugins" raise `VoException`, a `std::exception` whose message
-// is for the user, and nothing else. Everything else answers a failure value and raises nothing. Such an
-// exception ends with the library: `VoCallLibrary` turns it into one of your own. What is swallowed where
-// nothing may be raised is told to your `VoFailureListener`: install it (`VoInstallFailureListener`) before you
-// load the library, or hand it to the service of that name. A sound that is missing is no such failure: an
-// instrument has nothing to play then, and its panel says why.
+// If the file is in the custom folder that the user has selected in the panel, the instrument first copies it
+// to a subfolder of `Samples/Imported`. The list then contains the path of the copy, and the next
+// `kVoSaveSettings` saves this path, too.
+//
+// If a file is missing, the instrument is silent. It looks for the file again when you load settings or open
+// the panel.
+//
+// EXPORTING SOUND
+// You can render faster than real time, except with the multisampler. It has only the first 2.5 seconds of
+// long recordings in memory, and loads the rest while the note is playing. If you render too fast, this data
+// arrives too late, and the note fades out early. `VoRenderNote` (host/plugins.h) renders in real time if
+// `isRealTime` is true.
+//
+// Two exports may differ, because the noise of the synthesizer is random. The multisampler also selects
+// random recordings if there are several for the same velocity.
+//
+// THREADS
+// The user-interface thread is the thread that creates the first `VoHostLibrary`.
+//
+// - Send the commands that process or render sound on your audio thread, or on the thread of an export. These
+//   are the commands from `kVoSetEffectFormat` to `kVoSkip` and from `kVoSetVoiceFormat` to `kVoEndVoice` in
+//   audio/plugin/command.h.
+// - Send `kVoUpdateParameters` on the user-interface thread, or on any other thread that may wait.
+// - Send all other commands on the user-interface thread.
+//
+// While a plug-in processes a block, it allocates no memory and never waits for slow work of other threads.
+//
+// ERRORS
+// Commands throw exceptions of the type `VoException` only. It is a `std::exception`, and its message is for
+// the user.
+//
+// If `kVoSetEffectFormat` or `kVoSetVoiceFormat` fails, the plug-in keeps its previous format. But if the new
+// format has fewer channels, the previous format doesn't fit your blocks any more. The plug-in then writes no
+// output until you have set a format successfully.
+//
+// Some errors can't be thrown, for example because they happen on another thread of the library. To receive
+// them, pass a function to `VoInstallFailureListener` before you create the first `VoHostLibrary`. If an
+// instrument can't read its sound file, only the panel explains the reason.
+//
+// SHOWING A PANEL
+// A panel contains the settings that aren't parameters. `kVoOpenPanel` adds the controls of the panel to an
+// empty window of your host, or to another empty control. It adds nothing if the plug-in has only parameters.
+//
+// This example shows a panel until the user closes the window. It needs host/library.h,
+// host/look/host_style.h and host/window/screen.h:
+//
+//     VoHostLibrary library(VO_LIBRARY_PATH);
+//     VoHostDesktop& desktop = library.GetWindowSystem().GetDesktop();
+//     VoHostScreen screen(desktop);
+//     library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(screen.GetScale()));
+//     VoHostPlugin equalizer(library.FindEntryFunction("VoEqualizerAudioEffectPluginInterface"));
+//     VoWindow window(nullptr, "equalizer", "Equalizer", {800, 600});
+//     equalizer.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
+//     window.Show();
+//     desktop.SetInputSource(&screen);
+//     desktop.Run();
+//     equalizer.Call(kVoClosePanel, static_cast<VoControl*>(&window));
+//
+// Set the style before you create the first window.
+//
+// - `VoHostPluginWindow` (host/window/plugin_window.h) is a window that shows both the parameters and the
+//   panel. If it is too small for them, the user can scroll.
+// - A `VoWindow` doesn't scroll. If the panel needs more space than the size that you have set, the window
+//   becomes larger.
+// - `VoHostScreen` receives all events of SDL. If your host uses SDL itself, show the panel in your own
+//   window, as described below.
+// - `Run` returns when the last window is closed. If your host has other work to do in the meantime, write a
+//   `VoHostInputSource`, and pass it to `SetInputSource` instead of the screen. Its function
+//   `HandleNextInput` does this work and then returns the result of `screen.HandleNextInput()`. The desktop
+//   calls it about sixty times a second, even while a dialog is open.
+// - For another appearance, write a `VoStyle` (gui/control/style.h). Derive it from `VoHostStyleBase`
+//   (host/look/style_base.h), which handles clicks on the buttons in title bars.
+//
+// CHANGES IN A PANEL
+// A plug-in notifies your host with these codes:
+//
+// - `kVoSettingsChanged`: the user has changed settings in the panel. Your host should save them.
+// - `kVoPanelChanged`: the panel has other controls now, and may need more space.
+//
+// `VoHostPlugin::GetNotificationEvent` returns the event that is fired after each notification, and
+// `TakeNotifications` returns the codes. If the user changes a parameter in a `VoHostPluginWindow`, you also
+// receive `kVoSettingsChanged`.
+//
+// Instruments that play a file also send `kVoSettingsChanged` during `kVoLoadSettings`. After you have loaded
+// a project, call `TakeNotifications` and ignore the result. Otherwise your host would think that the user
+// has changed the project.
+//
+// If your host writes parameters while a `VoHostPluginWindow` is open, for example for automation or undo,
+// call `UpdateParameterControls` of this window. There is no notification for such changes.
+//
+// CLOSING A PANEL
+// A plug-in has only one panel at a time. The controls of the panel use data of the plug-in. So close the
+// panel in this order:
+//
+// 1. Send `kVoClosePanel`.
+// 2. Destroy the control that contains the panel.
+// 3. Now you can open another panel, or destroy the plug-in.
+//
+// SHOWING A PANEL IN YOUR OWN WINDOW
+// A panel can also appear in a window of another toolkit. The desktop then draws only to memory. Your host
+// copies the picture to its own window, and passes the user's input to the desktop. The following lines use
+// `library` and `desktop` from the example above:
+//
+//     library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(1)); // 2 doubles all sizes
+//     VoHostPlugin equalizer(library.FindEntryFunction("VoEqualizerAudioEffectPluginInterface"));
+//     VoWindow window(nullptr, "equalizer", "Equalizer");
+//     equalizer.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
+//     desktop.EmbedWindow(window, VoMakeRectAt({0, 0}, {width, height})); // the size of your window
+//     window.Show();
+//     desktop.SetInputSource(&input); // your `VoHostInputSource`, see below
+//
+//     // when your window gets another size
+//     desktop.EmbedWindow(window, VoMakeRectAt({0, 0}, {width, height}));
+//
+//     // when your window receives input
+//     desktop.MoveMouse({x, y});
+//     desktop.PressButton(VoClick::kLeft, clicks); // `clicks` is 2 for the second press of a double click
+//
+//     // about fifty times a second
+//     desktop.AdvanceTime(milliseconds); // time since the last call
+//     desktop.ProcessEvents();
+//     for (const VoRect& part : desktop.TakePaintedRects(window))
+//         Paint(desktop.GetWindowBitmap(window), part); // your function, which draws a part of a bitmap
+//
+// - host/window/desktop.h has further functions for input, such as `ReleaseButton`, `TurnWheel` and
+//   `PressKey`.
+// - Menus and dialogs are separate windows on the same desktop. `GetVisibleWindows` returns all windows, and
+//   `TakeScreenshot` returns a picture in which they overlap as on a screen.
+// - A menu or a dialog opens during a call of the desktop, such as `ProcessEvents`. This call returns when
+//   the menu or dialog is closed. Until then, the desktop calls `HandleNextInput` of your `VoHostInputSource`
+//   repeatedly. This function must do the same as your event loop: pass input to the desktop, advance the
+//   time and draw.
+// - If the panel needs more space than your window has, its picture is larger than your window.
+//   `GetWindowRect` returns the actual size. If the panel can't be stretched, a part of your window stays
+//   empty.
+// - To show panels in several windows, embed each of them in its own area of the desktop. For example, the
+//   areas can start at {0, 0} and {5000, 0}. Mouse positions are relative to the desktop, not to an area.
+//
+// REGISTERING THE PLUG-INS
+// Some hosts find plug-ins in the files VoAudioEffects.vops and VoAudioStreams.vops. These files are in the
+// application data folder, which is `$XDG_DATA_HOME` or ~/.local/share. To add all plug-ins of the library to
+// them, call this service with the path of the library in UTF-8:
+//
+//     VoServiceArgs path("/usr/lib/VoAudioPlugins.so");
+//     library.CallService("VoRegisterAllPlugins", &path); // throws a `VoException` if it fails
+//
+// UNLOADING THE LIBRARY
+// The destructor of `VoHostLibrary` unloads the library. Before that, destroy everything that comes from the
+// library: plug-ins, voices and texts. The characters of a text may be in the memory of the library.
+// `VoString::ToOwned` returns a copy that remains valid.
+//
+// Don't load or unload libraries on two threads at the same time.
+//
+// LOADING THE LIBRARY YOURSELF
+// You need this section only if your host doesn't use the classes in host/library.h.
+//
+// The library and your host each contain a copy of the same framework, which has classes for texts, events
+// and controls. Both copies must use the same memory functions and the same lock for events.
+// `VoDynamicLibrary` (core/module/dynamic_library.h) loads the library and passes the memory functions and
+// the lock of your host to it. Before you create this object:
+//
+// - If your host has memory functions of its own, pass them to `VoInstallMemoryTable` before you create the
+//   first `VoString`.
+// - If your host has windows, pass your `VoWindowsConfiguration` (core/module/host_interface.h) to
+//   `VoSetWindowsConfiguration`. The library calls its function `WakeUp` when there are new events. Then call
+//   `DeliverNextEvent` on the user-interface thread until it returns false.
+// - Call `VoSetUpSoundFolder` (host/sound_folder.h). Otherwise the library expects sound files in the current
+//   folder, and saves the path of this folder in its configuration file.
+//
+// The functions of the plug-ins have this type:
+//
+//     std::intptr_t entry(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
+//
+// To create a plug-in, call its function with null for `plugin` and with the command `kVoAttach`. The result
+// is the address of the new plug-in. Pass this address with all further commands. `kVoDescribe` returns a
+// `VoPluginInfo`, which contains the parameters.
+//
+// The second argument of `kVoAttach` is a `VoHostCallback`. The plug-in calls it to notify your host of
+// changes, on the thread that has sent the current command.
+//
+// An exception of the library becomes invalid when the library is unloaded. `VoCallLibrary`
+// (core/module/dynamic_library.h) converts it to an exception of your host.
+//
+// You can also load the library without `VoDynamicLibrary`. Then call its function `VoLibraryDLLInitialize`
+// with a `VoLibraryInitBlock` (core/module/host_interface.h). The function returns a `VoModule`, or null if
+// the library can't start. Then call `VoModule::CallService` twice: with the name "VoWindowsConfiguration"
+// and your `VoWindowsConfiguration`, and with the name "VoFailureListener" and your function for errors. The
+// result is -1 if the call has failed.
 
-/// Starts the library. Later calls exchange memory table and lock and answer the same module.
+/// Starts the library. Later calls replace the memory functions and the lock, and return the same module.
 extern "C" __attribute__((visibility("default"))) VoModule*
 VoLibraryDLLInitialize(const VoLibraryInitBlock* block);

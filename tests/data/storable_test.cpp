@@ -20,7 +20,7 @@ private:
 
 } // namespace
 
-TEST(Storable, LivesInOneAttributeAndResetsWithoutIt) {
+TEST(Storable, IsSavedInOneAttributeAndResetWithoutIt) {
     VoXMLItem item("settings");
     Label("first").Save(item);
     Label gain("second");

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The first two numbers of a text; -1 where the scanner has none.
+/// Returns the first two numbers that a scanner finds in a text. Missing numbers are -1.
 std::pair<double, double> Scan(const char* pattern, const char* text) {
     double first = -1.0, second = -1.0;
     VoTextScanner(VoString::FromNarrow(pattern), VoString::FromNarrow(text)).Read(first).Read(second);
@@ -21,7 +21,7 @@ TEST(TextScanner, FindsTheNumbersThatAPatternNames) {
         std::pair<double, double> numbers;
     } cases[] = {
         {"{0}", "440", {440, -1}},
-        {"{0}", " 5", {0, -1}}, // a blank ends what the placeholder takes
+        {"{0}", " 5", {0, -1}}, // the value ends at the first space
         {"{0} ms", "12 ms", {12, -1}},
         {"{0} ms", "12ms", {12, -1}},
         {"Q = {0;.2}", "Q   =  0.71", {0.71, -1}},
@@ -53,11 +53,11 @@ TEST(TextScanner, ReadsTheTypeThatIsAskedFor) {
     EXPECT_EQ(single, std::numeric_limits<float>::lowest());
 }
 
-TEST(TextScanner, RefusesBrokenPatterns) {
+TEST(TextScanner, RejectsInvalidPatterns) {
     EXPECT_THROW(VoTextScanner("{0", "1"), VoException);
     EXPECT_THROW(VoTextScanner("{32}", "1"), VoException);
     EXPECT_THROW(VoTextScanner("{-1}", "1"), VoException);
-    // More placeholders than there are numbers for them.
+    // This pattern has more placeholders than the scanner can store.
     VoString pattern, text;
     for (int i = 0; i < 40; ++i) {
         pattern.Append("{0} ");

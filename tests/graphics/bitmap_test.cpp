@@ -24,7 +24,7 @@ TEST(Bitmap, KeepsItsPixelsOnlyAtTheSameSizeAndKind) {
     bitmap.Fill(VoColor(0xff112233));
     bitmap.Resize(4, 3, true);
     EXPECT_EQ(bitmap.GetPixel(3, 2), VoColor(0xff112233));
-    EXPECT_FALSE(bitmap.IsSystem());
+    EXPECT_FALSE(bitmap.IsForScreen());
 
     bitmap.ResizeIndexed(4, 3, MakeTable(7));
     bitmap.GetIndexRow(1)[2] = 5;
@@ -47,7 +47,7 @@ TEST(Bitmap, IsEmptyWithoutMemory) {
     VoInstallMemoryTable(small);
     constexpr int kHuge = std::numeric_limits<int>::max();
     VoBitmap bitmap(4, 3);
-    for (const int size : {1000, 1000, kHuge}) { // a second attempt at a size fails like the first
+    for (const int size : {1000, 1000, kHuge}) { // the second attempt must fail like the first
         EXPECT_THROW(bitmap.Resize(size, size), VoException);
         EXPECT_TRUE(bitmap.IsEmpty());
         EXPECT_THROW(bitmap.ResizeIndexed(size, size, MakeTable(0)), VoException);
@@ -57,7 +57,7 @@ TEST(Bitmap, IsEmptyWithoutMemory) {
     VoInstallMemoryTable(before);
 }
 
-TEST(Bitmap, CopiesPicturesOfBothKinds) {
+TEST(Bitmap, CopiesColorsAndIndices) {
     VoBitmap indexed;
     indexed.ResizeIndexed(2, 1, MakeTable(0));
     VoBitmap copy = indexed;
@@ -67,18 +67,18 @@ TEST(Bitmap, CopiesPicturesOfBothKinds) {
 
     VoBitmap screen(5, 4, true);
     screen.SetClipRect({1, 1, 2, 2});
-    screen.SetPen({3, 3});
+    screen.SetPenPosition({3, 3});
     copy = screen;
-    EXPECT_FALSE(copy.IsSystem());
+    EXPECT_FALSE(copy.IsForScreen());
     EXPECT_EQ(copy.GetClipRect(), (VoRect{0, 0, 4, 3}));
-    EXPECT_EQ(copy.GetPen(), VoPoint());
+    EXPECT_EQ(copy.GetPenPosition(), VoPoint());
 
     const VoBitmap moved = std::move(screen);
-    EXPECT_TRUE(moved.IsSystem());
+    EXPECT_TRUE(moved.IsForScreen());
     EXPECT_TRUE(screen.IsEmpty());
 }
 
-TEST(Bitmap, ChangesAsAWhole) {
+TEST(Bitmap, FlipsFillsAndSetsAlpha) {
     VoBitmap bitmap(1, 5), indexed;
     indexed.ResizeIndexed(1, 5, MakeTable(0));
     for (int y = 0; y < 5; ++y) {
@@ -119,14 +119,14 @@ TEST(Bitmap, WritesRunsWithinItsClipRectangle) {
     EXPECT_EQ(bitmap.GetPixel(1, 1), VoColor(0xf0959595));
     EXPECT_EQ(bitmap.GetPixel(2, 1), VoColor(0x06000000));
 
-    bitmap.SetPen({4, 0});
+    bitmap.SetPenPosition({4, 0});
     bitmap.LineTo({5, 2}, VoColor(0x00ff0000), 240);
-    EXPECT_EQ(bitmap.GetPen(), (VoPoint{5, 2}));
+    EXPECT_EQ(bitmap.GetPenPosition(), (VoPoint{5, 2}));
     EXPECT_EQ(bitmap.GetPixel(5, 2), VoColor(0xf0ff0000));
     EXPECT_EQ(bitmap.GetPixel(4, 1), VoColor(0x78ff0000));
 }
 
-TEST(Bitmap, SoftensWithWhatIsSoftAlready) {
+TEST(Bitmap, SoftensWithNeighborsThatAreAlreadySoft) {
     const struct {
         std::uint32_t border;
         std::uint32_t inner;
@@ -151,33 +151,34 @@ TEST(Bitmap, SoftensWithWhatIsSoftAlready) {
     EXPECT_EQ(wide.GetPixel(2, 1), VoColor());
 }
 
-TEST(AlphaMask, TakesAndGivesTheAlphasOfABitmap) {
+TEST(AlphaMask, ConvertsFromAndToBitmaps) {
     VoBitmap bitmap(20, 18);
     bitmap.GetRow(3)[17] = VoColor(0x07000000);
     bitmap.GetRow(17)[2] = VoColor(0xff000000);
     VoAlphaMask mask;
     bitmap.ExtractAlphaMask(mask);
-    EXPECT_EQ(mask.GetValue(17, 3), 7);
-    EXPECT_EQ(mask.GetValue(16, 3), 0);
+    EXPECT_EQ(mask.GetCoverage(17, 3), 7);
+    EXPECT_EQ(mask.GetCoverage(16, 3), 0);
 
     VoBitmap rendered;
     mask.RenderToBitmap(rendered, VoColor(0x7f102030));
     EXPECT_EQ(rendered.GetPixel(2, 17), VoColor(0x7f102030));
     EXPECT_EQ(rendered.GetPixel(17, 3), VoColor(0x03102030));
     EXPECT_EQ(rendered.GetPixel(0, 0), VoColor(0x00102030));
-    EXPECT_TRUE(rendered.IsSystem());
+    EXPECT_TRUE(rendered.IsForScreen());
 
-    mask.SetRuns({});
+    mask.LimitDrawingToRuns({});
     mask.Invert();
-    EXPECT_EQ(mask.GetValue(17, 3), 248);
-    EXPECT_EQ(mask.GetValue(2, 3), 255);
-    EXPECT_TRUE(mask.GetPixelsFrom(17, 3).front().isDrawn);
+    EXPECT_EQ(mask.GetCoverage(17, 3), 248);
+    EXPECT_EQ(mask.GetCoverage(2, 3), 255);
+    EXPECT_TRUE(mask.GetRowPixelsFrom(17, 3).front().isDrawn);
 }
 
-TEST(Bitmap, MixesTheColorBetweenItsPixels) {
+TEST(Bitmap, InterpolatesBetweenPixels) {
     VoBitmap bitmap(2, 2);
     bitmap.Fill(VoColor(0xFFFFFFFF));
-    EXPECT_EQ(bitmap.SampleBilinear(0, 0), VoColor(0xFDFDFDFD)); // each of the two mixes loses a level
+    // Each of the two mixes reduces the channels by 1.
+    EXPECT_EQ(bitmap.SampleBilinear(0, 0), VoColor(0xFDFDFDFD));
     bitmap.GetRow(0)[0] = bitmap.GetRow(1)[0] = VoColor(0xFF000000);
     EXPECT_EQ(bitmap.SampleBilinear(0.5F, 0.5F), VoColor(0xFD7D7D7D));
     EXPECT_EQ(bitmap.SampleBilinear(1, 1), VoColor(0xFDFDFDFD));

@@ -9,25 +9,25 @@ namespace {
 
 using Mode = VoBlendMode;
 
-VoColor Blend(Mode mode, VoColor source, std::uint8_t share, VoColor target) {
-    VoWithBlendMode(mode, [&](auto blend) {
-        target = decltype(blend)::Apply(source, VoScaleAlpha(source.alpha, share), target);
+VoColor Blend(Mode mode, VoColor source, std::uint8_t opacity, VoColor target) {
+    VoDrawWithBlendMode(mode, [&](auto blend) {
+        target = decltype(blend)::Apply(source, VoScaleAlpha(source.alpha, opacity), target);
     });
     return target;
 }
 
-TEST(Blend, MakesTheColoursOfEachMode) {
-    // Source and target are 0xAARRGGBB; the share is a coverage or an opacity.
+TEST(Blend, CalculatesEachMode) {
+    // Colors are 0xAARRGGBB. `opacity` is the opacity or the coverage of the source.
     const struct {
         Mode mode;
         std::uint32_t source;
-        std::uint8_t share;
+        std::uint8_t opacity;
         std::uint32_t target;
         std::uint32_t expected;
     } cases[] = {
         {Mode::kNone, 0xffffffff, 255, 0x80102030, 0x80102030},
         {Mode::kCount, 0xffffffff, 255, 0x80102030, 0x80102030},
-        // Opaque white comes out one lower, and so does what a transparent colour is laid over.
+        // Alpha blending reduces all channels by 1, even if the color is transparent.
         {Mode::kAlphablend, 0xffffffff, 255, 0x80102030, 0x80fefefe},
         {Mode::kAlphablend, 0x00ffffff, 255, 0x80ff0001, 0x80fe0000},
         {Mode::kAlphablend, 0xffc86400, 128, 0x00000064, 0x00643231},
@@ -56,8 +56,8 @@ TEST(Blend, MakesTheColoursOfEachMode) {
         {Mode::kAddAndOverflow, 0x00640000, 0, 0x80c80000, 0x802c0000},
     };
     for (const auto& c : cases) {
-        const VoColor blended = Blend(c.mode, VoColor(c.source), c.share, VoColor(c.target));
-        EXPECT_EQ(blended, VoColor(c.expected)) << VoNameOf(c.mode).ToUTF8() << ": " << std::hex << c.source
+        const VoColor blended = Blend(c.mode, VoColor(c.source), c.opacity, VoColor(c.target));
+        EXPECT_EQ(blended, VoColor(c.expected)) << VoGetName(c.mode).ToUTF8() << ": " << std::hex << c.source
                                                 << " over " << c.target << " gives " << blended.ToARGB();
     }
 }
@@ -71,16 +71,16 @@ void ExpectRowsBlendLikePixels() {
             color = VoColor(static_cast<std::uint32_t>(random()));
         for (VoColor& color : target)
             color = VoColor(static_cast<std::uint32_t>(random()));
-        const auto share = static_cast<std::uint8_t>(i);
+        const auto opacity = static_cast<std::uint8_t>(i);
         const std::size_t start = random() % 8, count = i / 256 < 10 ? i / 256 : 53 + i / 256;
 
         std::array<VoColor, 90> run = target, expectedRun = target, row = target, expectedRow = target;
-        VoBlendRun<Mode>(std::span(run).subspan(start, count), source[0], share);
+        VoBlendColor<Mode>(std::span(run).subspan(start, count), source[0], opacity);
         VoBlendRow<Mode>(std::span(row).subspan(start, count), std::span(source).subspan(start, count),
-                         share);
+                         opacity);
         for (std::size_t k = start; k < start + count; ++k) {
-            expectedRun[k] = Mode::Apply(source[0], share, target[k]);
-            expectedRow[k] = Mode::Apply(source[k], VoScaleAlpha(source[k].alpha, share), target[k]);
+            expectedRun[k] = Mode::Apply(source[0], opacity, target[k]);
+            expectedRow[k] = Mode::Apply(source[k], VoScaleAlpha(source[k].alpha, opacity), target[k]);
         }
         ASSERT_EQ(run, expectedRun);
         ASSERT_EQ(row, expectedRow);

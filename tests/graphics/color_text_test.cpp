@@ -6,7 +6,7 @@ TEST(ColorText, HasEightDigits) {
     EXPECT_EQ(VoColorToHexText(VoColor(0x800AFF00)).ToUTF8(), "0AFF0080");
 }
 
-TEST(ColorText, IsReadAsPeopleTypeIt) {
+TEST(ColorText, ParsesTypedColors) {
     for (const auto& [text, argb] : {std::pair{"0AFF0080", 0x800AFF00},
                                      {"0aff00", 0xFF0AFF00},
                                      {"", 0xFF000000},

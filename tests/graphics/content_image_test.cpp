@@ -4,24 +4,24 @@
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/icons.h"
-#include "graphics/test_look.h"
+#include "graphics/test_drawing_style.h"
 
 #include <gtest/gtest.h>
 
 TEST(ContentImage, ShowsEveryKindOfImage) {
     static constexpr VoColor color(0xff102030);
-    struct Look : TestLook {
+    struct ImageStyle : TestDrawingStyle {
         VoColor GetValue(VoStdColor, const VoControl*, std::uint8_t) override { return color; }
-    } look;
-    look.pictures[2] = VoBitmap(4, 2);
-    look.pictures[2].Fill(color);
+    } style;
+    style.bitmaps[2] = VoBitmap(4, 2);
+    style.bitmaps[2].Fill(color);
     VoBitmap target(9, 9);
-    VoDrawerToVoBitmap drawer(target, look);
+    VoDrawerToVoBitmap drawer(target, style);
 
-    const auto bitmap = std::make_shared<const VoBitmap>(look.pictures[2]);
+    const auto bitmap = std::make_shared<const VoBitmap>(style.bitmaps[2]);
     const auto mask = std::make_shared<VoAlphaMask>(4, 2);
     for (int i = 0; i < 8; ++i)
-        mask->SetValue(i % 4, i / 4, 255);
+        mask->SetCoverage(i % 4, i / 4, 255);
     using Image = decltype(VoContentData::image);
     const Image images[] = {
         bitmap,

@@ -1,6 +1,6 @@
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
-#include "graphics/test_look.h"
+#include "graphics/test_drawing_style.h"
 
 #include <gtest/gtest.h>
 
@@ -11,10 +11,10 @@ namespace {
 
 using Mode = VoBlendMode;
 
-TestLook look;
+TestDrawingStyle style;
 
-/// A picture whose pixels tell their column by blue and their row by green, both from 10 on.
-VoBitmap MakePicture(int width, int height) {
+/// Returns a bitmap whose blue channel is the column plus 10, and whose green channel is the row plus 10.
+VoBitmap MakeBitmap(int width, int height) {
     VoBitmap bitmap(width, height);
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
@@ -22,8 +22,8 @@ VoBitmap MakePicture(int width, int height) {
     return bitmap;
 }
 
-/// The same picture as indices: the index is the column, so there is but one row.
-VoBitmap MakeIndexedPicture(int width) {
+/// Returns an indexed bitmap of one row with the colors of `MakeBitmap`.
+VoBitmap MakeIndexedBitmap(int width) {
     std::array<VoColor, VoBitmap::kColorTableSize> colors;
     for (std::size_t i = 0; i < colors.size(); ++i)
         colors[i] = VoColor(static_cast<std::uint32_t>(0xff000a00 | (i + 10)));
@@ -36,11 +36,10 @@ VoBitmap MakeIndexedPicture(int width) {
 
 using Values = std::vector<int>;
 
-/// What a drawing in mode Copy makes of the blue bytes of a row, or of the green ones of a column. 0 where it
-/// draws nothing.
+/// Draws on an empty bitmap of one row, and returns its blue channels. They are 0 where nothing was drawn.
 Values DrawRow(int width, const std::function<void(VoDrawer&)>& draw) {
     VoBitmap bitmap(width, 1);
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    VoDrawerToVoBitmap drawer(bitmap, style);
     draw(drawer);
     Values values;
     for (const VoColor& pixel : bitmap.GetRow(0))
@@ -50,7 +49,7 @@ Values DrawRow(int width, const std::function<void(VoDrawer&)>& draw) {
 
 Values DrawColumn(int height, const std::function<void(VoDrawer&)>& draw) {
     VoBitmap bitmap(1, height);
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    VoDrawerToVoBitmap drawer(bitmap, style);
     draw(drawer);
     Values values;
     for (int y = 0; y < height; ++y)
@@ -59,8 +58,8 @@ Values DrawColumn(int height, const std::function<void(VoDrawer&)>& draw) {
 }
 
 TEST(Images, AreDrawnAtTheirOwnSize) {
-    const VoBitmap picture = MakePicture(4, 2), indexed = MakeIndexedPicture(4);
-    for (const VoBitmap* source : {&picture, &indexed}) {
+    const VoBitmap sourceBitmap = MakeBitmap(4, 2), indexed = MakeIndexedBitmap(4);
+    for (const VoBitmap* source : {&sourceBitmap, &indexed}) {
         const auto draw = [&](VoRect destination, VoPoint origin) {
             return DrawRow(
                 8, [&](VoDrawer& d) { d.DrawBitmap(destination, *source, origin, 255, Mode::kCopy); });
@@ -73,9 +72,9 @@ TEST(Images, AreDrawnAtTheirOwnSize) {
     }
 }
 
-TEST(Images, TilesLieAsIfTheyCoveredTheWholeBitmap) {
-    const VoBitmap picture = MakePicture(4, 2), indexed = MakeIndexedPicture(4);
-    for (const VoBitmap* source : {&picture, &indexed}) {
+TEST(Images, TilesAreAlignedToTheBitmap) {
+    const VoBitmap sourceBitmap = MakeBitmap(4, 2), indexed = MakeIndexedBitmap(4);
+    for (const VoBitmap* source : {&sourceBitmap, &indexed}) {
         const auto draw = [&](VoRect destination, VoRect tile) {
             return DrawRow(
                 8, [&](VoDrawer& d) { d.DrawTiledBitmap(destination, *source, tile, 255, Mode::kCopy); });
@@ -86,10 +85,10 @@ TEST(Images, TilesLieAsIfTheyCoveredTheWholeBitmap) {
         EXPECT_EQ(draw({1, 0, 3, 0}, {4, 0, 9, 0}), Values(8));
     }
 
-    // On the screen, blended tiles begin with the destination.
+    // On bitmaps for the screen, blended tiles are aligned to the destination.
     VoBitmap screen(6, 1, true);
-    VoDrawerToVoBitmap drawer(screen, look);
-    drawer.DrawTiledBitmap({1, 0, 5, 0}, picture, {0, 0, 3, 0}, 255, Mode::kAlphablend);
+    VoDrawerToVoBitmap drawer(screen, style);
+    drawer.DrawTiledBitmap({1, 0, 5, 0}, sourceBitmap, {0, 0, 3, 0}, 255, Mode::kAlphablend);
     EXPECT_EQ(screen.GetPixel(1, 0).blue, 9);
     EXPECT_EQ(screen.GetPixel(5, 0).blue, 9);
 }
@@ -97,48 +96,49 @@ TEST(Images, TilesLieAsIfTheyCoveredTheWholeBitmap) {
 TEST(Images, StretchFromTheFirstToTheLastPixel) {
     VoBitmap pair(2, 1);
     pair.GetRow(0)[1] = VoColor(0xffffffff);
-    const VoBitmap picture = MakePicture(4, 4);
+    const VoBitmap sourceBitmap = MakeBitmap(4, 4);
     const auto stretch = [](const VoBitmap& source, VoRect destination, VoRect part) {
         return DrawRow(
             10, [&](VoDrawer& d) { d.DrawStretchedBitmap(destination, source, part, 255, Mode::kCopy); });
     };
     EXPECT_EQ(stretch(pair, {0, 0, 3, 0}, {0, 0, 1, 0}), (Values{0, 83, 168, 253, 0, 0, 0, 0, 0, 0}));
-    // Mixing takes a level in each direction, even of pixels that fall on pixels.
-    EXPECT_EQ(stretch(picture, {1, 0, 4, 3}, {0, 0, 3, 3}), (Values{0, 8, 9, 10, 11, 0, 0, 0, 0, 0}));
-    // A single column shows the first one.
-    EXPECT_EQ(stretch(picture, {5, 0, 5, 3}, {2, 0, 3, 3}), (Values{0, 0, 0, 0, 0, 10, 0, 0, 0, 0}));
-    EXPECT_EQ(stretch(picture, {12, 0, 12, 3}, {2, 0, 9, 3}), Values(10));
-    // What lies outside the picture isn't drawn.
-    EXPECT_EQ(stretch(picture, {0, 0, 8, 3}, {0, 0, 8, 3}), (Values{8, 9, 10, 11, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {-2, 0, 3, 3}), (Values{0, 0, 8, 9, 10, 11, 0, 0, 0, 0}));
+    // Stretching mixes the pixels twice, horizontally and vertically. Each time, the channels get smaller by
+    // 1, even if the size stays the same.
+    EXPECT_EQ(stretch(sourceBitmap, {1, 0, 4, 3}, {0, 0, 3, 3}), (Values{0, 8, 9, 10, 11, 0, 0, 0, 0, 0}));
+    // A destination of one column shows the first column of the source.
+    EXPECT_EQ(stretch(sourceBitmap, {5, 0, 5, 3}, {2, 0, 3, 3}), (Values{0, 0, 0, 0, 0, 10, 0, 0, 0, 0}));
+    EXPECT_EQ(stretch(sourceBitmap, {12, 0, 12, 3}, {2, 0, 9, 3}), Values(10));
+    // Positions outside the source bitmap aren't drawn.
+    EXPECT_EQ(stretch(sourceBitmap, {0, 0, 8, 3}, {0, 0, 8, 3}), (Values{8, 9, 10, 11, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(stretch(sourceBitmap, {0, 0, 5, 3}, {-2, 0, 3, 3}), (Values{0, 0, 8, 9, 10, 11, 0, 0, 0, 0}));
     EXPECT_EQ(stretch(pair, {0, 0, 2, 0}, {-2, 0, 1, 0}), (Values{0, 0, 253, 0, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {4, 0, 9, 3}), Values(10));
-    EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {-9, 0, -1, 3}), Values(10));
-    EXPECT_EQ(stretch(picture, {0, 0, 5, 3}, {3, 0, 2, 3}), Values(10));
+    EXPECT_EQ(stretch(sourceBitmap, {0, 0, 5, 3}, {4, 0, 9, 3}), Values(10));
+    EXPECT_EQ(stretch(sourceBitmap, {0, 0, 5, 3}, {-9, 0, -1, 3}), Values(10));
+    EXPECT_EQ(stretch(sourceBitmap, {0, 0, 5, 3}, {3, 0, 2, 3}), Values(10));
     EXPECT_EQ(stretch(VoBitmap(), {0, 0, 5, 3}, {0, 0, 2, 3}), Values(10));
     EXPECT_EQ(stretch(VoBitmap(), {0, 0, 5, 3}, {-2, 0, 2, 3}), Values(10));
 }
 
 TEST(Images, RepeatInOneDirectionFromTheDestinationOn) {
-    const VoBitmap picture = MakePicture(4, 4);
+    const VoBitmap sourceBitmap = MakeBitmap(4, 4);
     const Values columns = DrawRow(8, [&](VoDrawer& d) {
-        d.DrawBitmapTiledHorizontally({-1, 0, 6, 0}, picture, {1, 0, 9, 3}, 255, Mode::kCopy);
+        d.DrawBitmapTiledHorizontally({-1, 0, 6, 0}, sourceBitmap, {1, 0, 9, 3}, 255, Mode::kCopy);
     });
     EXPECT_EQ(columns, (Values{10, 11, 9, 10, 11, 9, 10, 0}));
     const Values rows = DrawColumn(8, [&](VoDrawer& d) {
-        d.DrawBitmapTiledVertically({0, -1, 0, 6}, picture, {0, 1, 3, 9}, 255, Mode::kCopy);
+        d.DrawBitmapTiledVertically({0, -1, 0, 6}, sourceBitmap, {0, 1, 3, 9}, 255, Mode::kCopy);
     });
     EXPECT_EQ(rows, (Values{10, 11, 9, 10, 11, 9, 10, 0}));
     const Values nothing = DrawColumn(8, [&](VoDrawer& d) {
-        d.DrawBitmapTiledVertically({0, 0, 0, 6}, picture, {0, 4, 3, 9}, 255, Mode::kCopy);
+        d.DrawBitmapTiledVertically({0, 0, 0, 6}, sourceBitmap, {0, 4, 3, 9}, 255, Mode::kCopy);
     });
     EXPECT_EQ(nothing, Values(8));
 }
 
-/// Keeps the destinations of placed pictures.
-class PlacingDrawer : public VoDrawerToVoBitmap {
+/// Records where bitmaps are drawn, but doesn't draw them.
+class RecordingDrawer : public VoDrawerToVoBitmap {
 public:
-    PlacingDrawer(VoBitmap& target) : VoDrawerToVoBitmap(target, look) {}
+    RecordingDrawer(VoBitmap& target) : VoDrawerToVoBitmap(target, style) {}
     void DrawBitmap(const VoRect& destination, const VoBitmap&, VoPoint, std::uint8_t, Mode) override {
         plain = destination;
     }
@@ -169,7 +169,7 @@ TEST(Images, ArePlacedInTheirBox) {
     };
     VoBitmap bitmap(50, 50);
     for (const auto& c : cases) {
-        PlacingDrawer drawer(bitmap);
+        RecordingDrawer drawer(bitmap);
         drawer.DrawImage(c.box, bitmap, c.source, c.placement, 255, Mode::kAlphablend);
         EXPECT_EQ(drawer.plain, c.plain) << &c - cases;
         EXPECT_EQ(drawer.stretched, c.stretched) << &c - cases;

@@ -1,10 +1,10 @@
-// Draws everything that can be drawn on one labelled sheet, for people to look at:
+// Draws all shapes, blend modes, texts and images on one labeled sheet, for visual checks:
 //   picture_sheet SHEET.png
 #include "graphics/alpha_mask.h"
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
 #include "graphics/image_reader.h"
-#include "graphics/test_look.h"
+#include "graphics/test_drawing_style.h"
 #include "graphics/text_layout.h"
 #include "host/look/font.h"
 #include "plugins/common/resources.h"
@@ -27,9 +27,9 @@ constexpr VoColor kOrange(0xffe8792b), kBlue(0xff2f6fb0), kHalfBlue(0x802f6fb0);
 constexpr int kWidth = 150, kHeight = 100, kColumns = 8, kGap = 14;
 constexpr VoRect kCell = {0, 0, kWidth - 1, kHeight - 1}, kBox = {10, 10, kWidth - 11, kHeight - 11};
 
-TestLook look;
+TestDrawingStyle style;
 
-/// Cells in rows, each with a name below.
+/// A large bitmap with labeled drawings in rows and columns.
 class Sheet {
 public:
     Sheet() { sheet_.Fill(kPaper); }
@@ -37,7 +37,7 @@ public:
     void AddSection(const VoString& title) {
         if (column_ != 0)
             EndRow();
-        VoDrawerToVoBitmap drawer(sheet_, look);
+        VoDrawerToVoBitmap drawer(sheet_, style);
         y_ += kGap;
         drawer.DrawText(titleFont_, {kGap, y_, sheet_.GetWidth(), y_ + 30}, title, 0, kInk,
                         Mode::kAlphablend);
@@ -45,15 +45,15 @@ public:
     }
 
     void Add(const VoString& name, const std::function<void(VoDrawer&)>& draw,
-             const VoBitmap* ground = nullptr) {
+             const VoBitmap* background = nullptr) {
         VoBitmap cell(kWidth, kHeight);
         cell.Fill(kPanel);
-        VoDrawerToVoBitmap cellDrawer(cell, look);
-        if (ground)
-            cellDrawer.DrawBitmap(cell.GetBounds(), *ground, {}, 255, Mode::kCopy);
+        VoDrawerToVoBitmap cellDrawer(cell, style);
+        if (background)
+            cellDrawer.DrawBitmap(cell.GetBounds(), *background, {}, 255, Mode::kCopy);
         draw(cellDrawer);
 
-        VoDrawerToVoBitmap drawer(sheet_, look);
+        VoDrawerToVoBitmap drawer(sheet_, style);
         const int x = kGap + column_ * (kWidth + kGap);
         drawer.DrawBitmap({x, y_, x + kWidth - 1, y_ + kHeight - 1}, cell, {}, 255, Mode::kCopy);
         drawer.DrawText(font_, {x, y_ + kHeight + 2, x + kWidth - 1, y_ + kHeight + 18}, name, 0, kInk,
@@ -73,7 +73,7 @@ public:
                 for (const std::uint8_t byte : {pixel.red, pixel.green, pixel.blue})
                     parts.rows += static_cast<char>(byte);
         }
-        return !(std::ofstream(path, std::ios::binary) << MakePng(parts) << std::flush).fail();
+        return !(std::ofstream(path, std::ios::binary) << EncodePng(parts) << std::flush).fail();
     }
 
 private:
@@ -192,7 +192,8 @@ void AddShapes(Sheet& sheet) {
     });
 }
 
-/// All hues from left to right, from white to black downwards, and a strip of greys.
+/// Returns a bitmap with all hues from left to right, and with all shades from white at the top to black.
+/// Below them is a strip of grays.
 VoBitmap MakeSpectrum() {
     VoBitmap bitmap(kWidth, kHeight);
     for (int y = 0; y < kHeight; ++y) {
@@ -208,7 +209,7 @@ VoBitmap MakeSpectrum() {
     return bitmap;
 }
 
-/// A knob: opaque inside, soft at its rim, transparent around it.
+/// Returns a knob: opaque in the middle, with a soft edge and a transparent background.
 VoBitmap MakeKnob(int size) {
     VoBitmap bitmap(size, size);
     for (int y = 0; y < size; ++y) {
@@ -231,12 +232,12 @@ void AddBlendModes(Sheet& sheet) {
     for (int i = 1; i <= 16; ++i) {
         const auto mode = static_cast<Mode>(i);
         sheet.Add(
-            VoString::FromInt64(i) + " " + VoNameOf(mode),
+            VoString::FromInt64(i) + " " + VoGetName(mode),
             [&](VoDrawer& d) {
                 d.FillEllipse({30, 36}, 24, kOrange, mode);
                 d.FillEllipse({75, 36}, 24, VoColor(0x80808080), mode);
                 d.DrawBitmap({99, 14, 142, 57}, knob, {}, 255, mode);
-                d.DrawText(font, {0, 64, kWidth - 1, kHeight - 1}, "Blend", kVoTextCentred, kBlue, mode);
+                d.DrawText(font, {0, 64, kWidth - 1, kHeight - 1}, "Blend", kVoTextCentered, kBlue, mode);
             },
             &spectrum);
     }
@@ -251,13 +252,13 @@ void AddTexts(Sheet& sheet) {
         unsigned flags;
     } layouts[] = {
         {"left, top", kVoTextLeft | kVoTextTop},
-        {"centred, top", kVoTextCentred},
+        {"centred, top", kVoTextCentered},
         {"right, top", kVoTextRight},
         {"justified, top", kVoTextJustified},
         {"left, middle", kVoTextMiddle},
         {"right, bottom", kVoTextRight | kVoTextBottom},
         {"single line, middle", kVoTextSingleLine | kVoTextMiddle},
-        {"single line, centred", kVoTextSingleLine | kVoTextMiddle | kVoTextCentred},
+        {"single line, centred", kVoTextSingleLine | kVoTextMiddle | kVoTextCentered},
     };
     for (const auto& layout : layouts) {
         sheet.Add(layout.name, [&](VoDrawer& d) {
@@ -293,7 +294,7 @@ void AddTexts(Sheet& sheet) {
     });
 }
 
-void AddPictures(Sheet& sheet) {
+void AddBitmaps(Sheet& sheet) {
     sheet.AddSection("Pictures");
     const auto blend = Mode::kAlphablend;
     const VoBitmap spectrum = MakeSpectrum(), knob = MakeKnob(44), smallKnob = MakeKnob(16);
@@ -338,7 +339,7 @@ void AddPictures(Sheet& sheet) {
 
     const struct {
         VoString name;
-        const VoBitmap& picture;
+        const VoBitmap& sourceBitmap;
         unsigned placement;
     } placements[] = {
         {"DrawImage: centred", knob, 0},
@@ -353,35 +354,35 @@ void AddPictures(Sheet& sheet) {
             const VoRect box = {20, 15, 129, 84};
             d.DrawRectangle({box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}, VoColor(0xffd0d0d0),
                             Mode::kCopy);
-            d.DrawImage(box, image.picture, image.picture.GetBounds(), image.placement, 255, blend);
+            d.DrawImage(box, image.sourceBitmap, image.sourceBitmap.GetBounds(), image.placement, 255, blend);
         });
     }
     sheet.Add("palette", [&](VoDrawer& d) {
         std::array<VoColor, VoBitmap::kColorTableSize> colors;
         for (std::size_t i = 0; i < colors.size(); ++i)
             colors[i] = VoMix(kOrange, kBlue, static_cast<std::uint8_t>(i));
-        VoBitmap picture;
-        picture.ResizeIndexed(kWidth, kHeight, colors);
+        VoBitmap sourceBitmap;
+        sourceBitmap.ResizeIndexed(kWidth, kHeight, colors);
         for (int y = 0; y < kHeight; ++y)
             for (int x = 0; x < kWidth; ++x)
-                picture.GetIndexRow(y)[x] = static_cast<std::uint8_t>(x * y / 32);
-        d.DrawBitmap(kBox, picture, {10, 10}, 255, blend);
+                sourceBitmap.GetIndexRow(y)[x] = static_cast<std::uint8_t>(x * y / 32);
+        d.DrawBitmap(kBox, sourceBitmap, {10, 10}, 255, blend);
     });
     sheet.Add("MultiplyVerticalLine", [&](VoDrawer& d) {
-        VoBitmap picture = spectrum;
+        VoBitmap sourceBitmap = spectrum;
         for (int x = 0; x < kWidth; ++x) {
             const int height = static_cast<int>(30 * std::abs(std::sin(x / 9.0) * std::sin(x / 40.0)));
-            picture.MultiplyVerticalLine(x, 40 - height, 40 + height, kHalfBlue, 255);
+            sourceBitmap.MultiplyVerticalLine(x, 40 - height, 40 + height, kHalfBlue, 255);
         }
-        d.DrawBitmap(kCell, picture, {}, 255, Mode::kCopy);
+        d.DrawBitmap(kCell, sourceBitmap, {}, 255, Mode::kCopy);
     });
     sheet.Add("Soften, FlipVertically", [&](VoDrawer& d) {
-        VoBitmap picture(kWidth, kHeight);
-        picture.Fill(kPanel);
-        VoDrawerToVoBitmap(picture, look).FillPolygon(MakeStar(5, 42, 18), kOrange, blend);
-        picture.Soften(1);
-        picture.FlipVertically();
-        d.DrawBitmap(kCell, picture, {}, 255, Mode::kCopy);
+        VoBitmap sourceBitmap(kWidth, kHeight);
+        sourceBitmap.Fill(kPanel);
+        VoDrawerToVoBitmap(sourceBitmap, style).FillPolygon(MakeStar(5, 42, 18), kOrange, blend);
+        sourceBitmap.Soften(1);
+        sourceBitmap.FlipVertically();
+        d.DrawBitmap(kCell, sourceBitmap, {}, 255, Mode::kCopy);
     });
 }
 
@@ -396,6 +397,6 @@ int main(int argc, char** argv) {
     AddShapes(sheet);
     AddBlendModes(sheet);
     AddTexts(sheet);
-    AddPictures(sheet);
+    AddBitmaps(sheet);
     return sheet.Write(argv[1]) ? 0 : 1;
 }

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// Makes a file of the input: random bytes alone never get past the checksums.
+/// Creates a PNG file from the input, because random bytes alone would never have valid checksums.
 extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size) {
     std::string_view rest(data, size);
     const auto take = [&rest](std::size_t count) {
@@ -31,12 +31,13 @@ extern "C" int LLVMFuzzerTestOneInput(const char* data, std::size_t size) {
         const char* const name = kChunks[takeByte() % std::size(kChunks)];
         const std::size_t length = takeByte();
         const bool isLying = takeByte() == 0;
-        parts.others += isLying ? PngNumber(0x7fffffff) + name + take(length) : PngChunk(name, take(length));
+        parts.extraChunks +=
+            isLying ? EncodePngNumber(0x7fffffff) + name + take(length) : EncodePngChunk(name, take(length));
     }
     parts.palette = take(paletteSize * 3);
     parts.transparency = take(transparencySize);
     parts.rows = take(rest.size());
-    const std::string file = MakePng(parts);
+    const std::string file = EncodePng(parts);
 
     VoMemoryStream stream;
     stream.AttachExternal(std::as_bytes(std::span(file)).first(file.size() - std::min(cut, file.size())));

@@ -14,7 +14,7 @@ using namespace std::string_literals;
 
 namespace {
 
-/// A file that can't be read to its end.
+/// A stream that throws when it is read.
 class BrokenStream final : public VoStream {
 public:
     std::size_t Read(std::span<std::byte>) override { VoThrow("The disk is gone."); }
@@ -68,53 +68,53 @@ TEST(PngReader, ReadsEveryKindOfPixel) {
     };
     for (const auto& [name, parts, isIndexed, pixels] : cases) {
         SCOPED_TRACE(name);
-        VoMemoryStream stream = StreamOf(MakePng(parts));
+        VoMemoryStream stream = MakeStream(EncodePng(parts));
         const VoBitmap bitmap = VoReadPng(stream);
         EXPECT_EQ(bitmap.IsIndexed(), isIndexed);
         EXPECT_EQ(bitmap.GetWidth(), static_cast<int>(parts.width));
         EXPECT_EQ(GetPixels(bitmap), pixels);
-        EXPECT_TRUE(bitmap.IsSystem());
+        EXPECT_TRUE(bitmap.IsForScreen());
     }
 }
 
-TEST(PngReader, RaisesForDamagedFiles) {
-    const std::string file = MakePng({2, 1, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s});
+TEST(PngReader, RejectsDamagedFiles) {
+    const std::string file = EncodePng({2, 1, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s});
     const std::size_t pixels = file.find("IDAT");
     const std::string cases[] = {
         "",
         "not a picture at all",
         file.substr(0, 30),
         file.substr(0, pixels + 8),
-        MakePng({2, 2, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s}), // a row is missing
-        MakePng({2, 1, 7, 2, 0, "", "", "\0"s}),
-        MakePng({1, 1, 8, 3, 0, "", "", "\0\0"s}),                    // no palette
-        MakePng({1, 1, 8, 3, 0, std::string(900, 'x'), "", "\0\0"s}), // 300 colours
-        MakePng({999'999, 999'999, 8, 6, 0, "", "", "\0"s}),
-        MakePng({4097, 1, 1, 0, 0, "", "", std::string(514, '\0')}),    // larger than anybody needs
-        file.substr(0, pixels - 4) + PngNumber(0x7fffffff) + "anyX...", // claims 2 GB
-        file.substr(0, pixels - 4) + PngNumber(0x7fffffff) + "tEXt...",
+        EncodePng({2, 2, 8, 2, 0, "", "", "\0\x11\x22\x33\x44\x55\x66"s}), // a row is missing
+        EncodePng({2, 1, 7, 2, 0, "", "", "\0"s}),
+        EncodePng({1, 1, 8, 3, 0, "", "", "\0\0"s}),                    // no palette
+        EncodePng({1, 1, 8, 3, 0, std::string(900, 'x'), "", "\0\0"s}), // more than 256 colors
+        EncodePng({999'999, 999'999, 8, 6, 0, "", "", "\0"s}),
+        EncodePng({4097, 1, 1, 0, 0, "", "", std::string(514, '\0')}),        // larger than the maximum width
+        file.substr(0, pixels - 4) + EncodePngNumber(0x7fffffff) + "anyX...", // claims a size of 2 GB
+        file.substr(0, pixels - 4) + EncodePngNumber(0x7fffffff) + "tEXt...",
     };
     for (const std::string& content : cases) {
         SCOPED_TRACE(content.size());
-        VoMemoryStream stream = StreamOf(content);
+        VoMemoryStream stream = MakeStream(content);
         ExpectError([&] { VoReadPng(stream); }, "Error loading a PNG file.");
     }
     BrokenStream broken;
     ExpectError([&] { VoReadPng(broken); }, "The disk is gone.");
 }
 
-TEST(PngReader, LeavesWhatLiesBehindTheLastRow) {
+TEST(PngReader, IgnoresDataAfterTheLastRow) {
     VoMemoryStream stream =
-        StreamOf(MakePng({1, 1, 8, 0, 0, "", "", "\0\x70"s + std::string(30 << 20, '\0')}));
+        MakeStream(EncodePng({1, 1, 8, 0, 0, "", "", "\0\x70"s + std::string(30 << 20, '\0')}));
     EXPECT_EQ(GetPixels(VoReadPng(stream)), std::vector<std::uint32_t>{0xff707070});
     EXPECT_LT(stream.GetPosition(), 20'000);
 }
 
 TEST(PngReader, LoadsFiles) {
     const VoTemporaryFolder folder;
-    const VoString pipe = PathOf(folder / "pipe.png");
+    const VoString pipe = ToVoPath(folder / "pipe.png");
     ASSERT_EQ(::mkfifo(pipe.ToUTF8().c_str(), 0600), 0);
-    EXPECT_THROW(VoLoadPngFile(pipe), VoException) << "and doesn't wait for somebody to write";
-    WriteWholeFile(folder / "dot.png", MakePng({1, 1, 8, 0, 0, "", "", "\0\x70"s}));
-    EXPECT_EQ(GetPixels(VoLoadPngFile(PathOf(folder / "dot.png"))), std::vector<std::uint32_t>{0xff707070});
+    EXPECT_THROW(VoLoadPngFile(pipe), VoException) << "doesn't wait for data in a pipe";
+    WriteWholeFile(folder / "dot.png", EncodePng({1, 1, 8, 0, 0, "", "", "\0\x70"s}));
+    EXPECT_EQ(GetPixels(VoLoadPngFile(ToVoPath(folder / "dot.png"))), std::vector<std::uint32_t>{0xff707070});
 }

@@ -13,23 +13,24 @@
 
 namespace {
 
-/// Shows what a shape covers: a line of text for each row, a dot for every pixel that it leaves alone, and
-/// the coverages of the others, such as "255+255" for one that is drawn twice.
-class CoveragePicture {
+/// Records the coverages that a shape draws. As text, each row of pixels is a line. Pixels that aren't drawn
+/// are dots, and a pixel that is drawn twice has both coverages: "255+255".
+class CoverageMap {
 public:
-    CoveragePicture(int width, int height) : clip_{0, 0, width - 1, height - 1}, cells_(width * height) {}
+    CoverageMap(int width, int height) : clipRect_{0, 0, width - 1, height - 1}, cells_(width * height) {}
 
-    const VoRect& GetClip() const { return clip_; }
+    const VoRect& GetClipRect() const { return clipRect_; }
     void Plot(std::int64_t x, std::int64_t y, std::uint8_t coverage) {
-        if (x < 0 || x > clip_.right || y < 0 || y > clip_.bottom)
+        if (x < 0 || x > clipRect_.right || y < 0 || y > clipRect_.bottom)
             return;
-        std::string& cell = cells_[y * clip_.GetWidth() + x];
+        std::string& cell = cells_[y * clipRect_.GetWidth() + x];
         if (!cell.empty())
             cell += '+';
         cell += std::to_string(coverage);
     }
     void PlotRun(std::int64_t first, std::int64_t last, std::int64_t y) {
-        for (auto x = std::max<std::int64_t>(first, 0); x <= std::min<std::int64_t>(last, clip_.right); ++x)
+        for (auto x = std::max<std::int64_t>(first, 0); x <= std::min<std::int64_t>(last, clipRect_.right);
+             ++x)
             Plot(x, y, 255);
     }
     void PlotRectangle(const VoRect& rectangle) {
@@ -40,14 +41,14 @@ public:
     std::string ToText() const {
         std::string text;
         for (std::size_t i = 0; i < cells_.size(); ++i) {
-            text += i % clip_.GetWidth() == 0 ? '\n' : ' ';
+            text += i % clipRect_.GetWidth() == 0 ? '\n' : ' ';
             text += cells_[i].empty() ? "." : cells_[i];
         }
         return text;
     }
 
 private:
-    VoRect clip_;
+    VoRect clipRect_;
     std::vector<std::string> cells_;
 };
 
@@ -55,7 +56,7 @@ struct Shape {
     const char* name;
     int width;
     int height;
-    std::function<void(CoveragePicture&)> draw;
+    std::function<void(CoverageMap&)> draw;
     const char* expected;
 };
 
@@ -376,9 +377,9 @@ const Shape kShapes[] = {
 
 TEST(Shapes, CoverTheirPixels) {
     for (const Shape& shape : kShapes) {
-        CoveragePicture picture(shape.width, shape.height);
-        shape.draw(picture);
-        EXPECT_EQ(picture.ToText(), shape.expected) << shape.name;
+        CoverageMap coverageMap(shape.width, shape.height);
+        shape.draw(coverageMap);
+        EXPECT_EQ(coverageMap.ToText(), shape.expected) << shape.name;
     }
 }
 

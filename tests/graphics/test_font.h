@@ -3,13 +3,13 @@
 #include "graphics/alpha_mask.h"
 #include "graphics/font.h"
 
-/// A font of which all measures are known: every character takes 8 pixels, the last of which is spacing. All
-/// but the blanks show two pixels side by side, the left one half covered.
+/// A font with known metrics. Every character is 8 pixels wide, including 1 pixel of spacing. All characters
+/// except whitespace show two pixels side by side: the left one half covered, the right one opaque.
 class TestFont final : public VoFont {
 public:
     explicit TestFont(int lineHeight = 10) : VoFont(lineHeight - 2, lineHeight, 1) {
-        image_.SetValue(0, 0, 128);
-        image_.SetValue(1, 0, 255);
+        image_.SetCoverage(0, 0, 128);
+        image_.SetCoverage(1, 0, 255);
     }
 
     const VoGlyph& GetGlyph(char16_t character) const override { return character > u' ' ? letter_ : blank_; }

@@ -2,8 +2,8 @@
 
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
+#include "graphics/test_drawing_style.h"
 #include "graphics/test_font.h"
-#include "graphics/test_look.h"
 
 #include <gtest/gtest.h>
 
@@ -13,15 +13,15 @@ namespace {
 
 const TestFont font;
 
-/// "a0,0 b8,0" for two letters of a line.
+/// Returns the positions of all letters, such as "a0,0 b8,0".
 std::string Describe(const VoTextLayout& layout, const VoString& text) {
     std::string letters;
-    for (const VoPlacedCharacter& placed : layout.PlaceCharacters()) {
-        if (placed.character.IsBlank())
+    for (const VoPositionedCharacter& positioned : layout.PositionCharacters()) {
+        if (positioned.character.IsWhitespace())
             continue;
         letters += letters.empty() ? "" : " ";
-        letters += static_cast<char>(text[placed.index]);
-        letters += std::to_string(placed.pen.x) + "," + std::to_string(placed.pen.y);
+        letters += static_cast<char>(text[positioned.index]);
+        letters += std::to_string(positioned.pen.x) + "," + std::to_string(positioned.pen.y);
     }
     return letters;
 }
@@ -83,10 +83,10 @@ TEST(TextLayout, PlacesCharactersInLines) {
         {"a\rb", 50, 0, {16, 10}, "a0,0 b8,0"},
         {"a\nb\nc\nd\ne\nf\ng", 50, 0, {8, 70}, "a0,0 b0,10 c0,20 d0,30 e0,40 f0,50"},
 
-        {"abc d", 33, kVoTextCentred, {24, 20}, "a5,0 b13,0 c21,0 d13,10"},
-        {"abc", 17, kVoTextCentred | kVoTextSingleLine, {24, 10}, "a-3,0 b5,0 c13,0"},
+        {"abc d", 33, kVoTextCentered, {24, 20}, "a5,0 b13,0 c21,0 d13,10"},
+        {"abc", 17, kVoTextCentered | kVoTextSingleLine, {24, 10}, "a-3,0 b5,0 c13,0"},
         {"abc d", 33, kVoTextRight, {24, 20}, "a9,0 b17,0 c25,0 d25,10"},
-        // 17 pixels to spare: 3 for each of 5 characters, and 2 for the blank.
+        // The line has 17 extra pixels: 3 after each of its 5 characters, and the other 2 after the space.
         {"ab cd ef", 57, kVoTextJustified, {40, 20}, "a0,0 b11,0 c35,0 d46,0 e0,10 f8,10"},
         {"ab cd\nef", 57, kVoTextJustified, {40, 20}, "a0,0 b8,0 c24,0 d32,0 e0,10 f8,10"},
         {"a b", 12, kVoTextJustified, {8, 20}, "a0,0 b0,10"},
@@ -97,15 +97,15 @@ TEST(TextLayout, PlacesCharactersInLines) {
     };
     for (const auto& [text, width, flags, size, letters] : cases) {
         SCOPED_TRACE(text.ToUTF8() + " in " + std::to_string(width) + " by " + std::to_string(flags));
-        const VoPlainText source(text, font);
+        const VoPlainTextSource source(text, font);
         const VoTextLayout layout(source, {0, 0, width - 1, 54}, flags);
         EXPECT_EQ((VoPoint{layout.GetWidth(), layout.GetHeight()}), size);
         EXPECT_EQ(Describe(layout, text), letters);
     }
 }
 
-TEST(TextLayout, StandsFontsOnOneBaseAmongPictures) {
-    /// A small letter, a picture and a large letter, which together take 36 pixels.
+TEST(TextLayout, AlignsFontsAndImagesToOneBaseline) {
+    /// A small letter, an image and a large letter, which together are 36 pixels wide.
     struct MixedText : VoTextSource {
         int GetLength() const override { return 3; }
         VoTextCharacter GetCharacter(int index) const override {
@@ -113,31 +113,31 @@ TEST(TextLayout, StandsFontsOnOneBaseAmongPictures) {
             static const VoString letter = "a";
             if (index == 1)
                 return {.width = 20, .height = 24};
-            return VoPlainText(letter, index == 0 ? font : large).GetCharacter(0);
+            return VoPlainTextSource(letter, index == 0 ? font : large).GetCharacter(0);
         }
     };
     const MixedText text;
     const VoTextLine line = VoBreakLine(text, 0, 36);
-    EXPECT_EQ(line.last, 3);
+    EXPECT_EQ(line.end, 3);
     EXPECT_EQ(line.height, 30);
     EXPECT_EQ(line.ascent, 28);
 
     VoBitmap bitmap(40, 40);
-    TestLook look;
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    TestDrawingStyle style;
+    VoDrawerToVoBitmap drawer(bitmap, style);
     const VoTextLayout layout(text, {0, 0, 39, 39}, 0);
-    for (const VoPlacedCharacter& placed : layout.PlaceCharacters())
-        VoDrawGlyph(drawer, placed, VoColor(0xffffffff), VoBlendMode::kCopy);
+    for (const VoPositionedCharacter& positioned : layout.PositionCharacters())
+        VoDrawGlyph(drawer, positioned, VoColor(0xffffffff), VoBlendMode::kCopy);
     EXPECT_EQ(bitmap.GetPixel(3, 28 - 8 + 3).alpha, 255);
     EXPECT_EQ(bitmap.GetPixel(28 + 3, 3).alpha, 255);
 }
 
 TEST(TextLayout, DrawsGlyphsAndTheirShadow) {
-    struct ShadowLook : TestLook {
-        std::uint8_t GetTextShadow(const VoControl*) override { return 127; }
-    } look;
+    struct ShadowStyle : TestDrawingStyle {
+        std::uint8_t GetTextShadowAlpha(const VoControl*) override { return 127; }
+    } style;
     VoBitmap bitmap(12, 12);
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    VoDrawerToVoBitmap drawer(bitmap, style);
     const VoColor color(0xff102030), shadow(0x7fefdfcf);
 
     drawer.DrawText(TestFont(10), {1, 1, 11, 11}, "a", 0, color, VoBlendMode::kCopy);
@@ -156,10 +156,10 @@ TEST(TextLayout, DrawsGlyphsAndTheirShadow) {
         EXPECT_TRUE(std::ranges::equal(bitmap.GetRow(y), before.GetRow(y)));
 }
 
-TEST(TextLayout, TakesEveryBox) {
+TEST(TextLayout, AcceptsAllBoxes) {
     VoBitmap bitmap(12, 12);
-    TestLook look;
-    VoDrawerToVoBitmap drawer(bitmap, look);
+    TestDrawingStyle style;
+    VoDrawerToVoBitmap drawer(bitmap, style);
     const int ends[] = {std::numeric_limits<int>::min(), 5, std::numeric_limits<int>::max()};
     for (unsigned flags = 0; flags < 32; ++flags)
         for (const int first : ends)

@@ -16,16 +16,16 @@ struct Tga {
     int width = 0;
     int height = 0;
     int depth = 24;
-    int descriptor = 0x20; ///< the first row is the top one
-    bool isPacked = false;
-    int mapLength = 0; ///< in colours, 0 for none
+    int descriptor = 0x20; ///< 0x20: the top row comes first
+    bool isCompressed = false;
+    int mapLength = 0; ///< number of colors, or 0 for no color map
     int mapDepth = 24;
     std::string identification = "";
 
     std::string With(const std::string& data) const {
         const int bytes[] = {static_cast<int>(identification.size()),
                              mapLength != 0,
-                             isPacked ? 10 : 2,
+                             isCompressed ? 10 : 2,
                              0,
                              0,
                              mapLength,
@@ -46,7 +46,7 @@ struct Tga {
 };
 
 std::vector<std::uint32_t> Read(const std::string& file) {
-    VoMemoryStream stream = StreamOf(file);
+    VoMemoryStream stream = MakeStream(file);
     return GetPixels(VoReadTga(stream));
 }
 
@@ -82,7 +82,7 @@ TEST(TgaReader, ReadsEveryKindOfPixel) {
     }
 }
 
-TEST(TgaReader, RaisesForDamagedFiles) {
+TEST(TgaReader, RejectsDamagedFiles) {
     const struct {
         std::string file;
         const char* message;
@@ -107,7 +107,7 @@ TEST(TgaReader, ReadsAResourceAgain) {
     element.SetAttribute("id", "dot");
     element.SetAttribute("offset", "0");
     element.SetAttribute("size", VoString::FromInt64(std::ssize(file)));
-    const VoResource resource(element, BytesOf(file));
+    const VoResource resource(element, ToBytes(file));
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(VoLoadTgaResource(resource).GetPixel(0, 0).ToARGB(), 0xff707070);
 }

@@ -1,4 +1,5 @@
-// Draws every kind of control in every state, with icons, fonts, captions, lists and dialogs, for people to look at:
+// Draws all kinds of controls in all states into one PNG file, together with icons, fonts, captions, lists
+// and dialogs, so that a developer can look at them:
 //   control_sheet SHEET.png [SCALE | plain]
 #include "graphics/blend_mode.h"
 #include "graphics/drawer_to_bitmap.h"
@@ -14,7 +15,7 @@
 #include "gui/editors/waveform.h"
 #include "host/look/host_style.h"
 #include "host/look/plain_style.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 #include "support/png_file.h"
 #include "support/xml_text.h"
 
@@ -24,7 +25,7 @@
 
 namespace {
 
-/// What a row shows in each state.
+/// The controls in the rows of the sheet. Each column shows them in a different state.
 constexpr struct {
     const char* name;
     const char* description;
@@ -47,7 +48,7 @@ constexpr struct {
     {"Scroll bar", "<scrollbar vertical='0' position='20' pagesize='40'/>"},
 };
 constexpr const char* kStates[] = {"at rest", "hovered", "pressed", "focused", "disabled"};
-enum State { kRest, kHovered, kPressed, kFocused, kDisabled };
+enum State { kAtRest, kHovered, kPressed, kFocused, kDisabled };
 
 constexpr struct {
     VoRect area;
@@ -89,7 +90,7 @@ constexpr struct {
     {{628, 950, 1189, 1219}, "<vertical><coloreditor/></vertical>"},
     {{16, 1228, 619, 1377}, "<vertical><signalgeneratoreditor type='Harmonics'/></vertical>"},
     {{628, 1228, 799, 1377}, "<top><vector2deditor value='2,-1'/></top>"},
-    // Each layout.
+    // A panel for each kind of layout.
     {{16, 1392, 1189, 1511},
      "<horizontal>"
      "<panel caption='Grid' captiontype='small'><grid columns='3'><button text='a'/><button text='b'/>"
@@ -114,7 +115,7 @@ constexpr struct {
      "</horizontal>"},
 };
 
-/// Two notes that die away.
+/// Returns a stereo sound with two decaying notes.
 std::shared_ptr<const VoSampleBuffer> MakeSound() {
     auto sound = std::make_shared<VoSampleBuffer>();
     sound->SetFormat(2, 44100, 44100, false);
@@ -127,7 +128,7 @@ std::shared_ptr<const VoSampleBuffer> MakeSound() {
     return sound;
 }
 
-/// Every way to bend and to round.
+/// Returns an envelope that contains all kinds of curves and rounded points.
 VoEnvelopeData MakeEnvelope() {
     using enum VoEnvelopeType;
     VoEnvelopeData data;
@@ -141,7 +142,7 @@ VoEnvelopeData MakeEnvelope() {
     return data;
 }
 
-/// Every element of rich texts, in two parts side by side.
+/// Rich texts that use all elements. They are drawn side by side.
 constexpr const char* kRichTexts[] = {
     "<left><l3>Large 3<p><l2>Large 2<p><l1>Large 1</l1></l2></l3><hline>"
     "<justify>A justified paragraph with <b>bold</b>, <i>italic</i> and <s>small</s> words, "
@@ -164,13 +165,13 @@ constexpr const char* kRichTexts[] = {
 
 VoXMLItem Parse(std::string description) {
     std::replace(description.begin(), description.end(), '\'', '"');
-    return ItemOf("<part>" + description + "</part>");
+    return ParseXML("<part>" + description + "</part>");
 }
 
 class Sheet {
 public:
-    Sheet(VoHostWindows& windows, double scale) : desktop_(windows.GetDesktop()), scale_(scale) {
-        window_.Options().autoSaveState = window_.Options().moveToScreenCenter = false;
+    Sheet(VoHostWindowSystem& windows, double scale) : desktop_(windows.GetDesktop()), scale_(scale) {
+        window_.GetOptions().autoSaveState = window_.GetOptions().startsCentered = false;
         for (int column = 0; column < 5; ++column)
             AddText(kStates[column], {120 + 106 * column, 6, 220 + 106 * column, 24}, VoStdFont::kSmall);
         int y = 28;
@@ -188,31 +189,31 @@ public:
         AddGraphs();
         for (int part = 0; part < 2; ++part) {
             VoContentData content;
-            VoSetMarkup(content, VoString::FromLiteral(kRichTexts[part]));
+            VoSetRichText(content, VoString::FromLiteral(kRichTexts[part]));
             auto& container = window_.Add<VoContainer>();
             container.SetClientControl(&container.Add<VoStatic>(VoString(), VoContentDataRef(content), true));
-            Place(container, VoRectAt({16 + 596 * part, 716}, {560, 228}));
+            Place(container, VoMakeRectAt({16 + 596 * part, 716}, {560, 228}));
         }
         window_.Show();
-        desktop_.Settle();
+        desktop_.ProcessEvents();
     }
 
     VoBitmap Draw() {
-        const VoRect area = desktop_.GetShownRect();
-        VoBitmap picture = desktop_.TakePicture(area);
+        const VoRect area = desktop_.GetVisibleWindowBounds();
+        VoBitmap sheet = desktop_.TakeScreenshot(area);
         for (const auto& [cell, state] : cells_)
             for (const auto& control : cell->GetChildren()) {
-                Use(*control, state);
+                SetState(*control, state);
                 constexpr int kFocusRing = 3;
-                const VoRect place =
-                    VoInset(control->GetOwnRect() + control->GetPositionInWindow(), -kFocusRing);
-                Paste(picture, desktop_.TakePicture(place + window_.GetPosition()),
-                      window_.GetPosition() + VoPoint{place.left - area.left, place.top - area.top});
+                const VoRect bounds =
+                    VoInsetRect(control->GetOwnRect() + control->GetPositionInWindow(), -kFocusRing);
+                Paste(sheet, desktop_.TakeScreenshot(bounds + window_.GetPosition()),
+                      window_.GetPosition() + VoPoint{bounds.left - area.left, bounds.top - area.top});
                 desktop_.ReleaseButton(VoClick::kLeft);
             }
-        PasteMenus(picture);
-        PasteDialog(picture);
-        return picture;
+        PasteMenus(sheet);
+        PasteDialog(sheet);
+        return sheet;
     }
 
 private:
@@ -222,8 +223,8 @@ private:
     }
     void Place(VoControl& control, const VoRect& area) {
         const VoRect pixels = ToPixels(area);
-        control.Options().isAutoSized = control.Options().adaptSize = false;
-        control.SetFreePosition({pixels.left, pixels.top});
+        control.GetOptions().isAutoSized = control.GetOptions().adaptSize = false;
+        control.SetManualPosition({pixels.left, pixels.top});
         control.SetSize({pixels.GetWidth(), pixels.GetHeight()});
     }
     VoControl& Add(const std::string& description, const VoRect& area) {
@@ -240,9 +241,9 @@ private:
         Place(label, area);
     }
     void AddIcons() {
-        const VoNameTable icons = VoNamesOf(VoStdIcon()), bitmaps = VoNamesOf(VoStdBitmap());
+        const VoNameTable icons = VoGetNameTable(VoStdIcon()), bitmaps = VoGetNameTable(VoStdBitmap());
         for (int i = 0; i < static_cast<int>(icons.size()); ++i) {
-            const VoRect tile = VoRectAt({672 + i % 8 * 64, 206 + i / 8 * 40}, {61, 37});
+            const VoRect tile = VoMakeRectAt({672 + i % 8 * 64, 206 + i / 8 * 40}, {61, 37});
             AddText(icons[i], {tile.left, tile.top + 18, tile.right, tile.bottom}, VoStdFont::kSmall);
             Place(window_.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdIcon>(i)}),
                                         true),
@@ -252,7 +253,7 @@ private:
         for (int i = 0; i < static_cast<int>(bitmaps.size()); ++i)
             Place(window_.Add<VoStatic>(VoString(), VoContentDataRef({.image = static_cast<VoStdBitmap>(i)}),
                                         true),
-                  VoRectAt({672 + 44 * i, 494}, {36, 36}));
+                  VoMakeRectAt({672 + 44 * i, 494}, {36, 36}));
     }
 
     void AddGraphs() {
@@ -262,12 +263,12 @@ private:
             auto& editor = window_.Add<VoGraphEditor>();
             for (VoGraph* graph : graphs[i])
                 editor.AddGraph(*graph);
-            Place(editor, VoRectAt({16 + 306 * i, 950}, {298, 270}));
+            Place(editor, VoMakeRectAt({16 + 306 * i, 950}, {298, 270}));
         }
     }
 
-    /// Brings a control into a state, as a person does.
-    void Use(VoControl& control, State state) {
+    /// Brings a control into a state by simulated user input.
+    void SetState(VoControl& control, State state) {
         const VoRect area = control.GetOwnRect() + control.GetPositionInWindow() + window_.GetPosition();
         const bool isUnderMouse = state == kHovered || state == kPressed;
         desktop_.MoveMouse(isUnderMouse ? VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2}
@@ -279,23 +280,23 @@ private:
         else if (state != kPressed && control.HasFocus())
             control.FocusNext();
         control.SetEnabled(state != kDisabled);
-        desktop_.Settle();
+        desktop_.ProcessEvents();
     }
-    void PasteDialog(VoBitmap& picture) {
+    void PasteDialog(VoBitmap& sheet) {
         const VoMessageDialogWindow::Button buttons[] = {
             {VoContentDataRef({.text = VoString("Yes"), .image = VoStdIcon::kOk}), VoModalValue::kYes},
             {VoContentDataRef({.text = VoString("No"), .image = VoStdIcon::kClose}), VoModalValue::kNo}};
         VoMessageDialogWindow dialog(&window_, "Question",
                                      VoContentDataRef({.text = VoString("Replace the preset \"Warm pad\"?")}),
                                      VoStdBitmap::kQuestion, buttons);
-        dialog.Options().autoSaveState = dialog.Options().moveToScreenCenter = false;
+        dialog.GetOptions().autoSaveState = dialog.GetOptions().startsCentered = false;
         dialog.Show();
-        desktop_.Settle();
-        const VoRect place = ToPixels({700, 570, 0, 0});
-        dialog.SetWindowPosition(window_.GetPosition() + VoPoint{place.left, place.top});
-        PasteWindow(picture, dialog);
+        desktop_.ProcessEvents();
+        const VoRect bounds = ToPixels({700, 570, 0, 0});
+        dialog.SetWindowPosition(window_.GetPosition() + VoPoint{bounds.left, bounds.top});
+        PasteWindow(sheet, dialog);
     }
-    void PasteMenus(VoBitmap& picture) {
+    void PasteMenus(VoBitmap& sheet) {
         VoMenu menu;
         menu.AddItem("Duplicate", VoStdIcon::kDuplicate, 1);
         menu.AddItem("Paste", VoStdIcon::kClipboardPaste, 2).isEnabled = false;
@@ -304,22 +305,23 @@ private:
         presets->AddItem("Warm pad", std::nullopt, 3);
         presets->AddItem("Glass bell", std::nullopt, 4);
         menu.AddItem("Presets", VoStdIcon::kList, 5).SetSubmenu(std::move(presets));
-        const VoRect place = ToPixels({820, 1254, 0, 0});
-        menu.ShowFor(window_, VoRectAt(window_.GetPosition() + VoPoint{place.left, place.top}, {}));
+        const VoRect bounds = ToPixels({820, 1254, 0, 0});
+        menu.ShowBelow(window_, VoMakeRectAt(window_.GetPosition() + VoPoint{bounds.left, bounds.top}, {}));
         desktop_.PressKey(kVoKeyEnd);
         desktop_.PressKey(kVoKeyRight);
-        desktop_.Settle();
-        PasteWindow(picture, menu);
-        PasteWindow(picture, *desktop_.GetShownWindows().back());
+        desktop_.ProcessEvents();
+        PasteWindow(sheet, menu);
+        PasteWindow(sheet, *desktop_.GetVisibleWindows().back());
         menu.Close();
     }
-    void PasteWindow(VoBitmap& picture, const VoControl& shown) {
-        const VoRect place = desktop_.GetWindowRect(shown);
-        Paste(picture, desktop_.TakePicture(place), VoPoint{place.left, place.top} - window_.GetPosition());
+    void PasteWindow(VoBitmap& sheet, const VoControl& window) {
+        const VoRect bounds = desktop_.GetWindowRect(window);
+        Paste(sheet, desktop_.TakeScreenshot(bounds),
+              VoPoint{bounds.left, bounds.top} - window_.GetPosition());
     }
-    static void Paste(VoBitmap& picture, const VoBitmap& part, VoPoint place) {
-        VoDrawerToVoBitmap(picture, *VoGetWindowsConfiguration()->GetDefaultStyle())
-            .DrawBitmap(part.GetBounds() + place, part, {}, 255, VoBlendMode::kCopy);
+    static void Paste(VoBitmap& sheet, const VoBitmap& bitmap, VoPoint position) {
+        VoDrawerToVoBitmap(sheet, *VoGetWindowsConfiguration()->GetDefaultStyle())
+            .DrawBitmap(bitmap.GetBounds() + position, bitmap, {}, 255, VoBlendMode::kCopy);
     }
 
     VoHostDesktop& desktop_;
@@ -330,17 +332,17 @@ private:
     std::vector<std::pair<VoControl*, State>> cells_;
 };
 
-bool Write(const VoBitmap& picture, const char* path) {
+bool WritePng(const VoBitmap& sheet, const char* path) {
     PngParts parts;
-    parts.width = static_cast<std::uint32_t>(picture.GetWidth());
-    parts.height = static_cast<std::uint32_t>(picture.GetHeight());
-    for (int y = 0; y < picture.GetHeight(); ++y) {
+    parts.width = static_cast<std::uint32_t>(sheet.GetWidth());
+    parts.height = static_cast<std::uint32_t>(sheet.GetHeight());
+    for (int y = 0; y < sheet.GetHeight(); ++y) {
         parts.rows += '\0';
-        for (const VoColor pixel : picture.GetRow(y))
+        for (const VoColor pixel : sheet.GetRow(y))
             for (const std::uint8_t byte : {pixel.red, pixel.green, pixel.blue, pixel.alpha})
                 parts.rows += static_cast<char>(byte);
     }
-    return !(std::ofstream(path, std::ios::binary) << MakePng(parts) << std::flush).fail();
+    return !(std::ofstream(path, std::ios::binary) << EncodePng(parts) << std::flush).fail();
 }
 
 } // namespace
@@ -352,11 +354,11 @@ int main(int argc, char** argv) {
     }
     const bool isPlain = argc > 2 && std::string(argv[2]) == "plain";
     const double scale = argc > 2 && !isPlain ? std::atof(argv[2]) : 1;
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     windows.SetDefaultStyle(isPlain ? std::unique_ptr<VoStyle>(std::make_unique<VoHostPlainStyle>())
                                     : std::make_unique<VoHostStyle>(scale));
     windows.GetDesktop().SetWorkAreas(
         {{0, 0, static_cast<int>(1920 * scale) - 1, static_cast<int>(1440 * scale) - 1}});
     Sheet sheet(windows, scale);
-    return Write(sheet.Draw(), argv[1]) ? 0 : 1;
+    return WritePng(sheet.Draw(), argv[1]) ? 0 : 1;
 }

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Beside those of the controls.
+/// Elements that don't create controls.
 constexpr const char* kElements[] = {
     "grid",         "top",  "left",  "right", "bottom",   "corner",   "vertical", "overlay",    "horizontal",
     "occupyborder", "item", "items", "value", "maxvalue", "MaxValue", "0",        "VScrollBar",
@@ -113,43 +113,44 @@ constexpr const char* kValues[] = {
     "panorama",    "frequency",
 };
 
-void Write(Choices& choices, std::string& document, int depth) {
-    static const std::vector<std::string> controls = VoGetControlElements();
+void WriteRandomElement(RandomChoices& choices, std::string& document, int depth) {
+    static const std::vector<std::string> controls = VoGetControlElementNames();
     const std::string name = depth == 0 ? "window"
-                             : choices.Below(3) == 0
-                                 ? choices.Of(kElements)
-                                 : controls[choices.Below(static_cast<int>(controls.size()))];
+                             : choices.PickBelow(3) == 0
+                                 ? choices.PickFrom(kElements)
+                                 : controls[choices.PickBelow(static_cast<int>(controls.size()))];
     document += "<" + name;
-    for (int count = choices.Below(5); count > 0; --count)
-        document += std::string(" ") + choices.Of(kAttributes) + "=\"" + choices.Of(kValues) + "\"";
+    for (int count = choices.PickBelow(5); count > 0; --count)
+        document +=
+            std::string(" ") + choices.PickFrom(kAttributes) + "=\"" + choices.PickFrom(kValues) + "\"";
     document += ">";
-    for (int count = depth < 6 ? choices.Below(5) : 0; count > 0; --count)
-        Write(choices, document, depth + 1);
+    for (int count = depth < 6 ? choices.PickBelow(5) : 0; count > 0; --count)
+        WriteRandomElement(choices, document, depth + 1);
     document += "</" + name + ">";
 }
 
 } // namespace
 
-/// Makes a window of any description, shows it, and gives it any state.
+/// Creates a window from a random description, shows it, and loads a random state.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
-    Choices choices({data, size});
+    RandomChoices choices({data, size});
     std::string description, state;
-    Write(choices, description, 0);
-    Write(choices, state, 0);
+    WriteRandomElement(choices, description, 0);
+    WriteRandomElement(choices, state, 0);
     VoWindow window(nullptr, "window");
     try {
-        window.LoadXmlAttributes(ItemOf(description));
-        window.Options().autoSaveState = false;
+        window.LoadXmlAttributes(ParseXML(description));
+        window.GetOptions().autoSaveState = false;
         window.Show();
-        windows.GetDesktop().Settle();
-        window.LoadState(ItemOf(state));
-        windows.GetDesktop().Settle();
+        windows.GetDesktop().ProcessEvents();
+        window.LoadState(ParseXML(state));
+        windows.GetDesktop().ProcessEvents();
         VoXMLItem saved;
         window.SaveState(saved);
         window.LoadState(saved);
-        windows.GetDesktop().Settle();
+        windows.GetDesktop().ProcessEvents();
     } catch (const VoException&) {
     }
     return 0;

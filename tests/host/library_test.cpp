@@ -12,117 +12,118 @@
 
 namespace {
 
-const std::string kPath = VO_LIBRARY_PATH;
+const std::string kLibraryPath = VO_LIBRARY_PATH;
 
-// Sanitizers take a hundred times as long to load a library.
+// With sanitizers, loading the library takes a hundred times as long.
 #ifdef VO_SANITIZED
-constexpr int kRounds = 2 * std::size(kVoPlugins);
+constexpr int kLoadCount = 2 * std::size(kVoPlugins);
 #else
-constexpr int kRounds = 50 * std::size(kVoPlugins);
+constexpr int kLoadCount = 50 * std::size(kVoPlugins);
 #endif
 
 using Initialize = VoModule* (*)(const VoLibraryInitBlock*);
 
-TEST(Library, LeavesNothingBehindHoweverOftenItIsLoaded) {
-    const long blocks = VoHostHeap::GetLiveBlocks();
-    for (int i = 0; i < kRounds; ++i) {
-        const VoHostLibrary library(kPath);
-        const VoPluginListing& listing = kVoPlugins[static_cast<std::size_t>(i) % std::size(kVoPlugins)];
-        const VoHostPlugin plugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
-        EXPECT_GT(VoHostHeap::GetLiveBlocks(), blocks);
+TEST(Library, FreesAllMemoryWhenItIsUnloaded) {
+    const long blockCount = VoHostHeap::GetLiveBlockCount();
+    for (int i = 0; i < kLoadCount; ++i) {
+        const VoHostLibrary library(kLibraryPath);
+        const VoPluginDescriptor& descriptor =
+            kVoPlugins[static_cast<std::size_t>(i) % std::size(kVoPlugins)];
+        const VoHostPlugin plugin(library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8()));
+        EXPECT_GT(VoHostHeap::GetLiveBlockCount(), blockCount);
     }
-    EXPECT_EQ(VoHostHeap::GetLiveBlocks(), blocks);
-    EXPECT_EQ(dlopen(kPath.c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr) << "dlclose didn't unload it";
+    EXPECT_EQ(VoHostHeap::GetLiveBlockCount(), blockCount);
+    EXPECT_EQ(dlopen(kLibraryPath.c_str(), RTLD_NOW | RTLD_NOLOAD), nullptr) << "the library is still loaded";
 }
 
-TEST(Library, ForgetsAFailedStartAndKeepsAGoodOne) {
-    void* handle = dlopen(kPath.c_str(), RTLD_NOW | RTLD_LOCAL);
+TEST(Library, CanBeInitializedAfterAFailure) {
+    void* handle = dlopen(kLibraryPath.c_str(), RTLD_NOW | RTLD_LOCAL);
     const auto initialize = reinterpret_cast<Initialize>(dlsym(handle, "VoLibraryDLLInitialize"));
     VoLock lock;
-    VoHostMemoryTable exhausted = VoHostHeap::GetTable();
-    exhausted.allocate = [](std::size_t) -> void* { return nullptr; };
-    EXPECT_EQ(initialize(std::array{VoLibraryInitBlock{&exhausted, &lock, {}}}.data()), nullptr);
-    const VoLibraryInitBlock good{&VoHostHeap::GetTable(), &lock, {}};
-    VoModule* module = initialize(&good);
+    VoHostMemoryTable exhaustedHeap = VoHostHeap::GetMemoryTable();
+    exhaustedHeap.allocate = [](std::size_t) -> void* { return nullptr; };
+    EXPECT_EQ(initialize(std::array{VoLibraryInitBlock{&exhaustedHeap, &lock, {}}}.data()), nullptr);
+    const VoLibraryInitBlock validBlock{&VoHostHeap::GetMemoryTable(), &lock, {}};
+    VoModule* module = initialize(&validBlock);
     EXPECT_NE(module, nullptr);
-    EXPECT_EQ(initialize(&good), module);
+    EXPECT_EQ(initialize(&validBlock), module);
     dlclose(handle);
 }
 
-// In a process of its own, which may change its folder.
-TEST(LibraryDeathTest, BelievesItsHostWhereItDoesntFindItsFile) {
-    const auto loadAndGoAway = [] {
-        const std::filesystem::path file = kPath;
+// Runs in a separate process, because it changes the working folder.
+TEST(LibraryDeathTest, UsesThePathFromTheHostIfItCantFindItsFile) {
+    const auto loadAndChangeFolder = [] {
+        const std::filesystem::path file = kLibraryPath;
         std::filesystem::current_path(file.parent_path());
         void* handle = dlopen(("./" + file.filename().string()).c_str(), RTLD_NOW | RTLD_LOCAL);
         std::filesystem::current_path("/");
         const auto initialize = reinterpret_cast<Initialize>(dlsym(handle, "VoLibraryDLLInitialize"));
         VoLock lock;
-        const VoLibraryInitBlock block{&VoHostHeap::GetTable(), &lock, "/as/the/host/Knows.so"};
+        const VoLibraryInitBlock block{&VoHostHeap::GetMemoryTable(), &lock, "/as/the/host/Knows.so"};
         const VoModule* module = initialize(&block);
         std::_Exit(module && module->GetPath() == "/as/the/host/Knows.so" ? 0 : 1);
     };
-    EXPECT_EXIT(loadAndGoAway(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(loadAndChangeFolder(), testing::ExitedWithCode(0), "");
 }
 
-TEST(Library, GoesOnWhenAnotherWhoHasItEnds) {
-    VoHostLibrary library(kPath);
+TEST(Library, KeepsWorkingWhenAnotherInstanceIsDestroyed) {
+    VoHostLibrary library(kLibraryPath);
     ExpectError([] { VoWindow(nullptr); }, "A window needs a window manager and a style: the host's "
                                            "VoWindowsConfiguration must have both before.");
-    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
-    VoHostPlugin plugin(library.FindEntry("VoLimiterAudioEffectPluginInterface"));
+    library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
+    VoHostPlugin plugin(library.FindEntryFunction("VoLimiterAudioEffectPluginInterface"));
     {
-        const VoHostLibrary other(kPath);
-        VoHostPlugin(other.FindEntry("VoLimiterAudioEffectPluginInterface"))
+        const VoHostLibrary other(kLibraryPath);
+        VoHostPlugin(other.FindEntryFunction("VoLimiterAudioEffectPluginInterface"))
             .Call(kVoSetEffectFormat, 2, 48000);
     }
     VoWindow window(nullptr, "window", "Window", {600, 400});
-    window.Options().autoSaveState = false;
+    window.GetOptions().autoSaveState = false;
     plugin.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
     window.Show();
     plugin.Call(kVoUpdateParameters, 0);
-    library.GetWindows().GetDesktop().Settle();
+    library.GetWindowSystem().GetDesktop().ProcessEvents();
     plugin.Call(kVoClosePanel, static_cast<VoControl*>(&window));
 }
 
-TEST(Library, AnswersServicesInAnyLetterCase) {
-    VoHostLibrary library(kPath);
+TEST(Library, IgnoresTheCaseOfServiceNames) {
+    VoHostLibrary library(kLibraryPath);
     EXPECT_EQ(library.CallService("VOWINDOWSCREATESTYLE", nullptr), 0);
     EXPECT_EQ(library.CallService("VoMakeCoffee", nullptr), -1);
 }
 
-TEST(Library, TellsWhatHindersNobody) {
-    static std::string heard;
+TEST(Library, ReportsErrorsThatDontStopItToTheListener) {
+    static std::string reports;
     const VoTemporaryFolder folder;
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
     const std::string configuration = folder / "VoAudioPluginsConfiguration.cfg";
     WriteWholeFile(configuration, "<Configuration\nGlobalPath=\"/>");
-    VoInstallFailureListener([](const char* report) { heard += report; });
+    VoInstallFailureListener([](const char* report) { reports += report; });
     {
-        const VoHostLibrary library(kPath);
-        EXPECT_EQ(heard, "Instruments find no sounds: " + configuration +
-                             ":1: Invalid file contents. No ending delimiter found.");
-        heard.clear();
-        VoHostPlugin sampler(library.FindEntry("VoSamplerAudioStreamPluginInterface"));
+        const VoHostLibrary library(kLibraryPath);
+        EXPECT_EQ(reports, "Instruments can't find their sound files: " + configuration +
+                               ":1: Invalid file contents. No ending delimiter found.");
+        reports.clear();
+        VoHostPlugin sampler(library.FindEntryFunction("VoSamplerAudioStreamPluginInterface"));
         VoXMLItem settings("settings");
         settings.SetAttribute("filename", "missing.wav");
         sampler.Call(kVoLoadSettings, &settings);
-        EXPECT_EQ(heard, "") << "whoever wants to play says that there is nothing";
+        EXPECT_EQ(reports, "") << "a missing sound file must only be reported when it is played";
         WriteWholeFile(folder / "VoAudioEffects.vops", "<pluginsystem><plugin name=");
-        VoServiceArgs args(kPath.c_str());
+        VoServiceArgs args(kLibraryPath.c_str());
         library.CallService("VoRegisterAllPlugins", &args);
-        EXPECT_EQ(heard, "\"" + (folder / "VoAudioEffects.vops").string() +
-                             "\" can't be read and is made anew. What it held is kept in \"" +
-                             (folder / "VoAudioEffects.vops.damaged").string() + "\".");
+        EXPECT_EQ(reports, "\"" + (folder / "VoAudioEffects.vops").string() +
+                               "\" can't be read and is replaced. The old file is kept as \"" +
+                               (folder / "VoAudioEffects.vops.damaged").string() + "\".");
     }
     VoInstallFailureListener(nullptr);
     EXPECT_EQ(ReadWholeFile(configuration), "<Configuration\nGlobalPath=\"/>");
 }
 
-TEST(Library, GivesSoundsAHomeWhicheverHostStartsFirst) {
+TEST(Library, CreatesTheSoundFolderIfItIsMissing) {
     const VoTemporaryFolder folder;
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
-    { const VoHostLibrary library(kPath); }
+    { const VoHostLibrary library(kLibraryPath); }
     EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"));
     EXPECT_NE(ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg")
                   .find("GlobalPath=\"" + (folder / "VoAudioPlugins").string() + "\""),
@@ -131,31 +132,33 @@ TEST(Library, GivesSoundsAHomeWhicheverHostStartsFirst) {
     std::filesystem::remove_all(folder / "VoAudioPlugins");
     const VoEnvironmentVariable home("HOME", folder.GetPath());
     WriteWholeFile(folder / "VoAudioPluginsConfiguration.cfg", "<a GlobalPath=\"~/VoAudioPlugins\"/>");
-    { const VoHostLibrary library(kPath); }
-    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples")) << "the same one";
+    { const VoHostLibrary library(kLibraryPath); }
+    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"))
+        << "this is another spelling of the default folder";
 }
 
-TEST(Library, ItsFailuresReachTheHostAndOutliveIt) {
+TEST(Library, ThrowsExceptionsThatRemainValidAfterUnloading) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
-    VoServiceArgs args(kPath.c_str());
-    ExpectError([&] { VoHostLibrary(kPath).CallService("VoRegisterAllPlugins", &args); },
+    VoServiceArgs args(kLibraryPath.c_str());
+    ExpectError([&] { VoHostLibrary(kLibraryPath).CallService("VoRegisterAllPlugins", &args); },
                 "File \"/dev/null/nowhere/VoAudioStreams.vops\" could not be created. Make sure there is no "
                 "write-protected file already existing.",
                 kVoCannotOpen);
 }
 
-// In a process of its own, since what the host forgets is lost.
-TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
+// Runs in a separate process, because it never destroys the plug-ins.
+TEST(LibraryDeathTest, CanBeUnloadedWhilePluginsArePlaying) {
     const VoTemporaryFolder folder;
     const auto playAndUnload = [&folder] {
-        VoPrepareSounds(PathOf(folder.GetPath()));
+        VoCreateInstrumentSounds(ToVoPath(folder.GetPath()));
         {
-            const VoHostLibrary library(kPath);
-            for (const VoPluginListing& listing : kVoPlugins) {
-                auto* plugin = new VoHostPlugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
-                VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
+            const VoHostLibrary library(kLibraryPath);
+            for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+                auto* plugin =
+                    new VoHostPlugin(library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8()));
+                VoXMLItem settings = VoGetDemonstrationSettings(descriptor, *plugin);
                 plugin->Call(kVoLoadSettings, &settings);
-                if (!listing.isInstrument)
+                if (!descriptor.isInstrument)
                     continue;
                 plugin->Call(kVoSetVoiceFormat, 2, 44100);
                 void* stream = nullptr;
@@ -169,32 +172,34 @@ TEST(LibraryDeathTest, UnloadsUnderPluginsThatStillPlay) {
                     std::_Exit(1);
             }
         }
-        std::_Exit(dlopen(kPath.c_str(), RTLD_NOW | RTLD_NOLOAD) ? 2 : 0);
+        std::_Exit(dlopen(kLibraryPath.c_str(), RTLD_NOW | RTLD_NOLOAD) ? 2 : 0);
     };
     EXPECT_EXIT(playAndUnload(), testing::ExitedWithCode(0), "");
 }
 
-TEST(Library, IsRefusedWhereItsClassesAreOthers) {
+TEST(Library, IsRejectedIfItWasBuiltWithOtherHeaders) {
     const VoTemporaryFolder folder;
     const std::string other = folder / "Other.so";
-    std::string file = ReadWholeFile(kPath);
-    const std::size_t note = file.find(std::string("VoAudioPlugins\0\0", 16));
-    for (const std::size_t place : {note, note + 16}) { // an older library has no such note
-        file[place] ^= 1;
+    std::string file = ReadWholeFile(kLibraryPath);
+    const std::size_t noteOffset = file.find(std::string("VoAudioPlugins\0\0", 16));
+    // The first change damages the name of the digest, so the library seems to have none, like an older
+    // version. The second change damages the digest.
+    for (const std::size_t offset : {noteOffset, noteOffset + 16}) {
+        file[offset] ^= 1;
         WriteWholeFile(other, file);
         ExpectError(
             [&] { VoHostLibrary{other}; },
             "\"" + other +
-                "\" doesn't fit this program, which was built with other headers: build the program anew "
-                "with those of that library.");
-        file[place] ^= 1;
+                "\" doesn't fit this program, because both were built with different headers. Build the "
+                "program again with the headers of this library.");
+        file[offset] ^= 1;
     }
 }
 
-TEST(Library, TellsWhatIsWrong) {
+TEST(Library, ThrowsIfTheFileOrThePluginIsMissing) {
     EXPECT_THROW(VoHostLibrary("/nowhere.so"), VoException);
-    const VoHostLibrary library(kPath);
-    ExpectError([&] { VoHostPlugin(library.FindEntry("VoEcho")); },
+    const VoHostLibrary library(kLibraryPath);
+    ExpectError([&] { VoHostPlugin(library.FindEntryFunction("VoEcho")); },
                 "The library has no plug-in function \"VoEcho\".");
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// The command line as its users know it, in a folder of its own.
+/// The program `vohost` with a temporary folder as its working folder.
 class Program : public testing::Test {
 protected:
     Program() {
@@ -25,16 +25,16 @@ protected:
             VoWriteWaveFile(folder_ / name, {sound, 44100});
     }
 
-    /// Answers the exit status; what the program complains of is in `complaint_`.
+    /// Runs the program and returns its exit status. Its error output is then in `errorOutput_`.
     int Run(const std::string& arguments) {
         const std::string command =
             "cd '" + folder_.GetPath().string() + "' && " + program_ + " " + arguments + " 2>complaint";
         const int status = std::system(command.c_str());
-        complaint_ = ReadWholeFile(folder_ / "complaint");
+        errorOutput_ = ReadWholeFile(folder_ / "complaint");
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
 
-    void WriteNoise(int frames) {
+    void WriteNoiseFile(int frames) {
         VoSampleBuffer sound;
         sound.SetFormat(2, 44100, frames, true);
         for (int i = 0; i < frames; ++i)
@@ -42,57 +42,59 @@ protected:
         VoWriteWaveFile(folder_ / "in.wav", {sound, 44100});
     }
 
-    /// What a recorder sends that goes on as long as in.wav.
-    void WriteLiveSound() {
+    /// Writes "live.wav". It has the sound of "in.wav", but its header contains no length, like that of a
+    /// live recording.
+    void WriteLiveSoundFile() {
         std::string live = ReadWholeFile(folder_ / "in.wav");
         for (const std::size_t size : {std::size_t{4}, live.find("data") + 4})
-            live.replace(size, 4, "\xFF\xFF\xFF\xFF"); // which nobody knows yet
+            live.replace(size, 4, "\xFF\xFF\xFF\xFF"); // unknown length
         WriteWholeFile(folder_ / "live.wav", live);
     }
 
     const std::string program_ =
         "'" + (std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost").string() + "'";
     VoTemporaryFolder folder_;
-    std::string complaint_;
+    std::string errorOutput_;
 };
 
-TEST_F(Program, TakesFilesOfAnyName) {
-    EXPECT_EQ(Run(R"(process Delay 'a\b {0} ß.wav' 'c\d.wav' --save ./s.xml)"), 0) << complaint_;
+TEST_F(Program, AcceptsSpecialCharactersInFileNames) {
+    EXPECT_EQ(Run(R"(process Delay 'a\b {0} ß.wav' 'c\d.wav' --save ./s.xml)"), 0) << errorOutput_;
     EXPECT_EQ(ReadWholeFile(folder_ / "c\\d.wav"), ReadWholeFile(folder_ / "in.wav"));
     EXPECT_TRUE(std::filesystem::exists(folder_ / "s.xml"));
 }
 
-TEST_F(Program, HandsSoundOnFromOneEffectToTheNext) {
-    WriteNoise(100'000);
+TEST_F(Program, PipesSoundThroughSeveralEffects) {
+    WriteNoiseFile(100'000);
     const std::string next = " | " + program_ + " process GraphicalEqualizer - ";
-    EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << complaint_;
-    EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << complaint_;
-    EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << complaint_;
-    EXPECT_EQ(complaint_, "");
-    EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << errorOutput_;
+    EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << errorOutput_;
+    EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << errorOutput_;
+    EXPECT_EQ(errorOutput_, "");
+    EXPECT_EQ(Run("process Delay - - --tail 1 <in.wav" + next + "- | cat >caught.wav"), 0) << errorOutput_;
     for (const char* file : {"handed.wav", "caught.wav"})
         EXPECT_TRUE(ReadWholeFile(folder_ / file) == ReadWholeFile(folder_ / "whole.wav")) << file;
 }
 
-TEST_F(Program, HandsOnWhatAPipeHasBroughtSoFar) {
-    WriteNoise(100'000);
+TEST_F(Program, WritesPipedSoundWithoutDelay) {
+    WriteNoiseFile(100'000);
     ASSERT_EQ(mkfifo((folder_ / "heard").c_str(), 0600), 0);
-    // The sender goes on only when the first part has come out.
+    // The sender pauses until the first part of the result has arrived.
     EXPECT_EQ(Run("list >/dev/null; { head -c 50000 in.wav; timeout 20 cat heard || touch late;"
                   " tail -c +50001 in.wav; } | " +
                   program_ + " process Analyzer - - | { head -c 40000 >out.wav; : >heard; cat >>out.wav; }"),
               0);
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
     EXPECT_TRUE(ReadWholeFile(folder_ / "out.wav") == ReadWholeFile(folder_ / "in.wav"));
-    // There are readers of pipes that judge by the first piece. This effect holds back what came before the pause.
+    // The first data in the pipe must contain more than the header, because some programs detect the format
+    // from it. This effect has a long latency, so it has no result yet when the sender pauses.
     EXPECT_EQ(Run("list >/dev/null; { head -c 6000 in.wav; sleep 0.2; tail -c +6001 in.wav; } | " + program_ +
                   " process GraphicalEqualizer - - | { dd bs=65536 count=1 of=first.wav; cat >/dev/null; }"),
               0);
     EXPECT_GT(std::filesystem::file_size(folder_ / "first.wav"), 100U);
 }
 
-TEST_F(Program, SaysWhatAnEffectLeavesOut) {
-    WriteNoise(10'000);
+TEST_F(Program, WarnsAboutCutTailsAndMonoSound) {
+    WriteNoiseFile(10'000);
     VoSound mono;
     mono.channels.assign(1, std::vector<float>(10'000, 0.5F));
     VoWriteWaveFile(folder_ / "mono.wav", mono);
@@ -101,23 +103,25 @@ TEST_F(Program, SaysWhatAnEffectLeavesOut) {
     WriteWholeFile(
         folder_ / "offset",
         R"(<settings><graph><Point fixed="1" y="0.3"/><Point fixed="1" x="1" y="1"/></graph></settings>)");
+    const char* const tailWarning =
+        "The effect was cut off while it was still audible: --tail SECONDS makes the output longer.\n";
     const std::pair<const char*, const char*> cases[] = {
-        {"Delay in.wav", "The effect still sounded at the end: --tail lets it sound longer.\n"},
-        {"Delay in.wav --tail 0.1", "The effect still sounded at the end: --tail lets it sound longer.\n"},
+        {"Delay in.wav", tailWarning},
+        {"Delay in.wav --tail 0.1", tailWarning},
         {"Delay in.wav --tail 2", ""},
         {"BandPass in.wav", ""},
         {"Equalizer mono.wav --load bass", ""},
         {"WaveShaper in.wav --load offset", ""},
         {"Autopan in.wav", ""},
-        {"Autopan mono.wav", "VoAutopan works between two channels: a mono sound stays as it is.\n"},
+        {"Autopan mono.wav", "VoAutopan needs two channels: it doesn't change a mono sound.\n"},
     };
-    for (const auto& [arguments, complaint] : cases) {
+    for (const auto& [arguments, errorOutput] : cases) {
         EXPECT_EQ(Run(std::string("process ") + arguments + " out.wav"), 0);
-        EXPECT_EQ(complaint_, complaint) << arguments;
+        EXPECT_EQ(errorOutput_, errorOutput) << arguments;
     }
 }
 
-TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
+TEST_F(Program, KeepsTheOldFileIfProcessingFails) {
     SF_INFO info{0, 44100, 2, SF_FORMAT_OGG | SF_FORMAT_VORBIS, 0, 0};
     SNDFILE* const file = sf_open((folder_ / "one.ogg").c_str(), SFM_WRITE, &info);
     sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
@@ -126,139 +130,143 @@ TEST_F(Program, LeavesTheOldSoundWhenOneFromAFileFails) {
     EXPECT_EQ(Run("list >/dev/null; cat one.ogg one.ogg >radio.ogg; ulimit -f 1000; " + program_ +
                   " process Delay radio.ogg in.wav"),
               1);
-    EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == old) << complaint_;
+    EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == old) << errorOutput_;
 }
 
 TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
-    WriteNoise(100'000);
-    EXPECT_EQ(Run("process Delay in.wav whole.wav --set delay=0.1 --save delay.xml"), 0) << complaint_;
-    WriteLiveSound();
+    WriteNoiseFile(100'000);
+    ASSERT_EQ(Run("process Delay in.wav whole.wav --set delay=0.1 --save delay.xml"), 0) << errorOutput_;
+    WriteLiveSoundFile();
     for (const char* pipe : {"pipe", "settings"})
         ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
     const auto getSamples = [this](const char* file) {
         const std::string content = ReadWholeFile(folder_ / file);
         return content.substr(std::min(content.find("data") + 8, content.size()));
     };
-    const std::string whole = getSamples("whole.wav"),
-                      untilItIsThere = "until test -s take.wav; do sleep 0.01; done; ",
-                      goesOn = "cat live.wav; while printf 12345678; do sleep 0.01; done";
+    const std::string completeSamples = getSamples("whole.wav"),
+                      waitForTake = "while kill -0 $host && ! test -s take.wav; do sleep 0.01; done; ",
+                      endlessRecorder = "cat live.wav; while printf 12345678; do sleep 0.01; done";
     const struct {
         std::string recorder, end;
         int status;
-        bool isWhole;
+        bool isComplete;
     } cases[] = {
         {"cat live.wav", "kill -HUP $host $recorder", 0, true},
-        {goesOn, untilItIsThere + "kill -HUP $host", 0, false},
-        {goesOn, untilItIsThere + "kill -INT $host; sleep 0.3; kill $host", 0, false},
-        // A whole chain gets the signal: the sender still has something.
+        {endlessRecorder, waitForTake + "kill -HUP $host", 0, false},
+        {endlessRecorder, waitForTake + "kill -INT $host; sleep 0.3; kill $host", 0, false},
+        // The sender still has some data when the signal arrives. This data must be in the recording, too.
         {"head -c 700000 live.wav; until test -e ended; do sleep 0.01; done; tail -c +700001 live.wav; exit",
-         untilItIsThere + "kill $host; : >ended", 0, true},
-        // Nobody ends this one: it says how long it is.
+         waitForTake + "kill $host; : >ended", 0, true},
+        // This recording ends without a signal, because its header contains the length.
         {"cat in.wav; printf 'LIST\\4\\0\\0\\0abcd'", ":", 0, true},
-        // This one wasn't to end so: a script with more of them ends, too.
-        {"head -c 400000 in.wav", untilItIsThere + "kill -HUP $host $recorder", 128 + SIGHUP, false},
-        {"cat live.wav", untilItIsThere + "kill -9 $host", 128 + SIGKILL, false},
+        // The header declares more sound than the sender sends, which is an error. The signal must then
+        // terminate the program, so that a script that runs the program ends, too.
+        {"head -c 400000 in.wav", waitForTake + "kill -HUP $host $recorder", 128 + SIGHUP, false},
+        {"cat live.wav", waitForTake + "kill -9 $host", 128 + SIGKILL, false},
     };
-    for (const auto& [recorder, end, status, isWhole] : cases) {
+    for (const auto& [recorder, end, status, isComplete] : cases) {
         SCOPED_TRACE(recorder + " " + end);
         EXPECT_EQ(Run("list >/dev/null; { " + recorder +
                       "; exec sleep 60; } >pipe & recorder=$!; env --default-signal=INT " + program_ +
                       " process Delay pipe take.wav --set delay=0.1 --save take.xml 2>said & host=$!;"
                       " (sleep 20; kill -9 $host) >/dev/null 2>&1 & guard=$!;"
-                      " until grep -q Delay said; do sleep 0.01; done; " +
+                      " while kill -0 $host && ! grep -q Delay said; do sleep 0.01; done; " +
                       end + "; wait $host; result=$?; kill -9 $guard $recorder; exit $result"),
                   status);
         const std::string take = getSamples("take.wav");
-        const std::size_t common = std::min(take.size(), whole.size());
-        EXPECT_GE(common, isWhole ? whole.size() : 1);
-        EXPECT_TRUE(take.substr(0, common) == whole.substr(0, common));
+        const std::size_t commonSize = std::min(take.size(), completeSamples.size());
+        EXPECT_GE(commonSize, isComplete ? completeSamples.size() : 1);
+        EXPECT_TRUE(take.substr(0, commonSize) == completeSamples.substr(0, commonSize));
         EXPECT_EQ(std::filesystem::remove(folder_ / "take.xml"), status == 0);
         for (const char* file : {"take.wav", "said"})
             EXPECT_TRUE(std::filesystem::remove(folder_ / file)) << file;
     }
-    // A sender that has to collect the sound, as another effect does with MP3, begins behind the signal and takes its time.
+    // The sender starts after the signal and then pauses, like an effect that decodes an MP3 file first. The
+    // whole sound must be in the recording.
     EXPECT_EQ(
         Run("list >/dev/null; { until test -e sent; do sleep 0.01; done; head -c 400000 live.wav; sleep 1.2;"
             " tail -c +400001 live.wav; } | " +
             program_ +
             " process Delay - take.wav --load settings & host=$!;"
-            " cat delay.xml >settings; kill $host; : >sent; wait $host"),
+            " timeout 20 sh -c 'cat delay.xml >settings'; kill $host; : >sent; wait $host"),
         0)
-        << complaint_;
-    EXPECT_TRUE(getSamples("take.wav") == whole);
+        << errorOutput_;
+    EXPECT_TRUE(getSamples("take.wav") == completeSamples);
 }
 
-TEST_F(Program, KeepsWhatCameOfALiveSoundBeforeAFailure) {
-    WriteNoise(100'000);
-    WriteLiveSound();
+TEST_F(Program, KeepsALiveRecordingAfterAnError) {
+    WriteNoiseFile(100'000);
+    WriteLiveSoundFile();
     const VoSound sound = VoReadSoundFile(folder_ / "in.wav");
     SF_INFO info{0, 44100, 2, SF_FORMAT_AU | SF_FORMAT_DOUBLE, 0, 0};
     SNDFILE* const file = sf_open((folder_ / "long.au").c_str(), SFM_WRITE, &info);
     std::vector<float> samples(200'000);
-    sound.WriteFrames(samples.data());
+    sound.CopyToInterleaved(samples.data());
     sf_writef_float(file, samples.data(), 100'000);
     sf_close(file);
     const struct {
-        const char *sender, *part, *reason;
+        const char *sender, *partFile, *reason;
     } cases[] = {
         {"ulimit -f 1000; cat live.wav", "take.wav", "File too large"},
         {"ulimit -f 1000; cat in.wav", "take 2.wav", "File too large"},
-        {"ulimit -f 1000; cat long.au", "take 3.wav", "has no room"},
-        {"head -c 750000 in.wav", "take 4.wav", "ends before its header says"},
+        {"ulimit -f 1000; cat long.au", "take 3.wav", "isn't enough space"},
+        {"head -c 750000 in.wav", "take 4.wav", "is shorter than its header says"},
     };
     std::string first;
-    for (const auto& [sender, part, reason] : cases) {
-        SCOPED_TRACE(part);
+    for (const auto& [sender, partFile, reason] : cases) {
+        SCOPED_TRACE(partFile);
         EXPECT_EQ(Run("list >/dev/null; " + std::string(sender) + " | " + program_ +
                       " process Analyzer - take.wav"),
                   1);
-        EXPECT_NE(complaint_.find(reason), std::string::npos) << complaint_;
-        EXPECT_NE(complaint_.find("\"" + std::string(part) + "\" holds the sound"), std::string::npos)
-            << complaint_;
-        VoSoundReader kept(folder_ / part);
+        EXPECT_NE(errorOutput_.find(reason), std::string::npos) << errorOutput_;
+        EXPECT_NE(errorOutput_.find("\"" + std::string(partFile) + "\" contains the sound"),
+                  std::string::npos)
+            << errorOutput_;
+        VoSoundReader keptSound(folder_ / partFile);
         VoSound read;
-        kept.Read(read, 100'000);
+        keptSound.Read(read, 100'000);
         EXPECT_GT(read.GetLength(), 30'000);
         EXPECT_TRUE(std::ranges::equal(read.channels[1],
                                        std::span(sound.channels[1]).first(read.channels[1].size())));
         first = first.empty() ? ReadWholeFile(folder_ / "take.wav") : first;
         EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == first);
     }
-    // A sender that converts a sound on its way may only have guessed its length.
+    // A small difference isn't an error, because some senders only estimate the length in the header.
     EXPECT_EQ(Run("list >/dev/null; head -c 780000 in.wav | " + program_ + " process Analyzer - take.wav"),
               0);
     EXPECT_GT(std::filesystem::file_size(folder_ / "take.wav"), 779'000U);
 }
 
-TEST_F(Program, EndsAlsoWhileAnotherProgramKeepsItWaiting) {
+TEST_F(Program, CanBeTerminatedWhileItWaitsForAnotherProgram) {
     for (const char* pipe : {"silent", "settings"})
         ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
-    // Nobody opens the first one, nor sends anything to the second one.
+    // No program opens the pipe "silent", and no program writes to the pipe "settings".
     EXPECT_EQ(Run("list >/dev/null; exec 3<>settings; for input in silent 'in.wav --load settings'; do " +
                   program_ +
                   " process Delay $input out.wav 3<&- & host=$!; sleep 0.5; kill $host;"
                   " (sleep 9; kill -9 $host) >/dev/null 2>&1 & wait $host; echo $? >>ends; done"),
               0);
-    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << complaint_;
-    // Nobody reads the result. A "kill" right after another doesn't count.
-    WriteNoise(200'000); // more than all pipes hold
-    WriteLiveSound();
+    EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << errorOutput_;
+    // The program must also end while it waits for another program to read the result. The signal is
+    // repeated, because a second signal only counts after two seconds.
+    WriteNoiseFile(200'000); // more than all pipes can buffer
+    WriteLiveSoundFile();
     EXPECT_EQ(Run("list >/dev/null; exec 3<>silent; { cat live.wav; : >sent; } | " + program_ +
                   " process Delay - silent 3<&- & host=$!; until test -e sent; do sleep 0.01; done;"
                   " kill $host; sleep 0.5; kill $host;"
                   " while sleep 2.1 && kill -HUP $host; do :; done >/dev/null 2>&1 & wait $host"),
               128 + SIGHUP)
-        << complaint_;
+        << errorOutput_;
 }
 
-TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
-    constexpr int kRate = 192'000, kFrames = 43 * kRate / 10; // a little more than it takes
+TEST_F(Program, BuffersLiveSoundWhileTheDiskIsBlocked) {
+    constexpr int kRate = 192'000, kFrames = 43 * kRate / 10; // slightly more than the program buffers
     VoSampleBuffer sound;
     sound.SetFormat(8, kRate, kFrames, true);
     for (int i = 0; i < kFrames; ++i)
         sound[i % 8][i] = static_cast<float>(i % 1000) / 1000.0f;
     VoWriteWaveFile(folder_ / "in.wav", {sound, kRate});
-    WriteLiveSound();
+    WriteLiveSoundFile();
     ASSERT_EQ(mkfifo((folder_ / "disk").c_str(), 0600), 0);
     const std::string threeSeconds = std::to_string(3 * kRate * 8 * sizeof(float));
     EXPECT_EQ(Run("list >/dev/null; exec 3<>disk 4<disk 3>&-; { head -c " + threeSeconds +
@@ -267,7 +275,7 @@ TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
                   " timeout 20 sh -c 'until test -e sent; do sleep 0.01; done' || : >late;"
                   " kill $host; sleep 1.2; cat <&4 >out.wav; wait $host"),
               0)
-        << complaint_;
+        << errorOutput_;
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
     const auto getSamples = [this](const char* file) {
         const std::string content = ReadWholeFile(folder_ / file);
@@ -276,31 +284,31 @@ TEST_F(Program, TakesLiveSoundWhileItsDiskStandsStill) {
     EXPECT_TRUE(getSamples("out.wav") == getSamples("in.wav"));
 }
 
-TEST_F(Program, ReplacesAPictureOnlyByACompleteOne) {
-    EXPECT_EQ(Run("panel Delay --picture - | cat >sent.png; test ! -e ./-"), 0) << complaint_;
-    EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << complaint_;
+TEST_F(Program, KeepsTheOldPictureIfWritingFails) {
+    EXPECT_EQ(Run("panel Delay --picture - | cat >sent.png; test ! -e ./-"), 0) << errorOutput_;
+    EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << errorOutput_;
     const std::string old = ReadWholeFile(folder_ / "old.png");
     EXPECT_TRUE(old.starts_with("\x89PNG") && ReadWholeFile(folder_ / "sent.png") == old);
     EXPECT_EQ(Run("list >/dev/null; ulimit -f 4; " + program_ + " panel Equalizer --picture old.png"), 1);
     EXPECT_TRUE(ReadWholeFile(folder_ / "old.png") == old);
 }
 
-TEST_F(Program, WaitsForNoSoundInWhatIsNone) {
+TEST_F(Program, RejectsPipedDataThatIsNotSound) {
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
     for (const char* start : {"head -c 100 /dev/zero", "printf '\\377\\377'; head -c 10000 /dev/zero"}) {
         EXPECT_EQ(Run("list >/dev/null; { " + std::string(start) +
                       "; exec sleep 60; } >pipe & sender=$!; timeout 20 " + program_ +
                       " process Delay pipe out.wav 2>said; result=$?; kill $sender; exit $result"),
                   1);
-        EXPECT_NE(ReadWholeFile(folder_ / "said").find("What comes from \"pipe\" is no sound file."),
+        EXPECT_NE(ReadWholeFile(folder_ / "said").find("The data from \"pipe\" isn't a sound file."),
                   std::string::npos);
     }
 }
 
-TEST_F(Program, TellsHostsTheWholePath) {
+TEST_F(Program, RegistersTheAbsolutePathOfTheLibrary) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
     std::filesystem::copy_file(VO_LIBRARY_PATH, folder_ / "VoAudioPlugins.so");
-    EXPECT_EQ(Run("register ./VoAudioPlugins.so >/dev/null"), 0) << complaint_;
+    EXPECT_EQ(Run("register ./VoAudioPlugins.so >/dev/null"), 0) << errorOutput_;
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
     for (const char* other : {"gone.so", ".", "in.wav", "pipe"})
         EXPECT_EQ(Run(std::string("register ") + other), 1) << other;
@@ -309,7 +317,7 @@ TEST_F(Program, TellsHostsTheWholePath) {
               std::string::npos);
 }
 
-TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
+TEST_F(Program, SavesAndLoadsSettingsWithTheButtonsOfAPanel) {
     const VoEnvironmentVariable home("HOME", folder_.GetPath()),
         config("XDG_CONFIG_HOME", folder_ / "config"), data("XDG_DATA_HOME", folder_ / "data");
     WriteWholeFile(folder_ / "script", "save before.xml\n"
@@ -320,10 +328,11 @@ TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
                                        "move load\nclick\nmove \"broken\"\ndoubleclick\n"
                                        "move \"Close\"\nclick\nsave after.xml\n");
     WriteWholeFile(folder_ / "broken.xml", "<settings parameterfeedback=\"0.1\"");
-    EXPECT_EQ(Run("panel Delay --input script"), 0) << complaint_;
+    EXPECT_EQ(Run("panel Delay --input script"), 0) << errorOutput_;
     const std::string before = ReadWholeFile(folder_ / "before.xml");
     EXPECT_NE(ReadWholeFile(folder_ / "changed.xml"), before);
-    EXPECT_EQ(ReadWholeFile(folder_ / "song.xml"), before) << "replaced without an answer";
+    EXPECT_EQ(ReadWholeFile(folder_ / "song.xml"), before)
+        << "an existing file must only be replaced after a confirmation";
     EXPECT_EQ(ReadWholeFile(folder_ / "after.xml"), before);
 
     std::filesystem::create_directory(folder_ / "kit");
@@ -331,22 +340,23 @@ TEST_F(Program, KeepsSettingsByTheButtonsOfAPanel) {
     const std::string kit = (folder_ / "kit").string();
     WriteWholeFile(folder_ / "script",
                    "move customsamplepath\nclick\nmove CustomSamplePathEdit\nclick\nkey Ctrl+A\ntype " + kit);
-    EXPECT_EQ(Run("panel Sampler --input script --save kit.xml"), 0) << complaint_;
-    EXPECT_NE(ReadWholeFile(folder_ / "kit.xml").find("\"in.wav\""), std::string::npos) << "typed last";
+    EXPECT_EQ(Run("panel Sampler --input script --save kit.xml"), 0) << errorOutput_;
+    EXPECT_NE(ReadWholeFile(folder_ / "kit.xml").find("\"in.wav\""), std::string::npos)
+        << "a folder that was typed last must be applied";
 }
 
 TEST_F(Program, LoadsSettingsOfEarlierVersions) {
     WriteWholeFile(folder_ / "bandpass", R"(<settings parameterhighfreq="2.5" parameterhighres="0.3"/>)");
     WriteWholeFile(folder_ / "equalizer", R"(<settings parameterhighfreq="3.5" parametermiddlegain="6"/>)");
-    EXPECT_EQ(Run("process BandPass in.wav out.wav --load bandpass --save bandpass"), 0) << complaint_;
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --load bandpass --save bandpass"), 0) << errorOutput_;
     EXPECT_NE(ReadWholeFile(folder_ / "bandpass").find("parameterhighresonance=\"0.7000\""),
               std::string::npos);
-    EXPECT_EQ(Run("process Equalizer in.wav out.wav --load equalizer --save equalizer"), 0) << complaint_;
+    EXPECT_EQ(Run("process Equalizer in.wav out.wav --load equalizer --save equalizer"), 0) << errorOutput_;
     EXPECT_NE(ReadWholeFile(folder_ / "equalizer").find("y=\"12.0000\""), std::string::npos);
-    EXPECT_EQ(complaint_, "");
+    EXPECT_EQ(errorOutput_, "");
 }
 
-TEST_F(Program, ReplacesNoFileOfAnotherKind) {
+TEST_F(Program, RefusesToReplaceFilesOfAnotherKind) {
     WriteWholeFile(folder_ / "settings", "<settings/>");
     std::filesystem::copy(folder_ / "in.wav", folder_ / "recording");
     const std::string sound = ReadWholeFile(folder_ / "recording");
@@ -355,23 +365,23 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
     WriteWholeFile(folder_ / "words", "Let it ring.");
     WriteWholeFile(folder_ / "half", "<settings>\n<a");
     const std::pair<const char*, const char*> cases[] = {
-        {"process Delay in.wav settings", "\"settings\" is no sound file"},
-        {"process Delay in.wav song.mid", "\"song.mid\" is no sound file"},
-        {"play Synthesizer4NN words", "\"words\" is no sound file"},
-        {"process Delay in.wav new --save recording", "\"recording\" is no settings file"},
-        {"process Delay in.wav new --save window", "\"window\" is no settings file"},
+        {"process Delay in.wav settings", "\"settings\" exists and isn't a sound file"},
+        {"process Delay in.wav song.mid", "\"song.mid\" exists and isn't a sound file"},
+        {"play Synthesizer4NN words", "\"words\" exists and isn't a sound file"},
+        {"process Delay in.wav new --save recording", "\"recording\" exists and isn't a settings file"},
+        {"process Delay in.wav new --save window", "\"window\" exists and isn't a settings file"},
         {"process Delay in.wav new --save half", "vohost: half:2: "},
         {"process Delay in.wav new --save in.wav", "name it \"in.xml\""},
         {"process Delay in.wav new --save new.caf", "name it \"new.xml\""},
         {"process Delay in.wav new.svg", "name it \"new.wav\""},
         {"panel Delay --picture new.mp3", "name it \"new.png\""},
-        {"process Delay in.wav new --load recording", "\"recording\" is no settings file."},
-        {"panel Delay --picture recording", "\"recording\" is no picture file"},
+        {"process Delay in.wav new --load recording", "\"recording\" isn't a settings file."},
+        {"panel Delay --picture recording", "\"recording\" exists and isn't a picture file"},
         {"process Delay in.wav new --save $(printf 'Don\\222t')", "isn't written in UTF-8"},
     };
     for (const auto& [arguments, reason] : cases) {
         EXPECT_EQ(Run(arguments), 1) << arguments;
-        EXPECT_NE(complaint_.find(reason), std::string::npos) << complaint_;
+        EXPECT_NE(errorOutput_.find(reason), std::string::npos) << errorOutput_;
         EXPECT_FALSE(std::filesystem::exists(folder_ / "new")) << arguments;
         EXPECT_FALSE(std::filesystem::exists(folder_ / "Dont")) << arguments;
     }
@@ -379,69 +389,70 @@ TEST_F(Program, ReplacesNoFileOfAnotherKind) {
     EXPECT_EQ(ReadWholeFile(folder_ / "words"), "Let it ring.");
     EXPECT_TRUE(ReadWholeFile(folder_ / "recording") == sound);
     EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == sound);
-    EXPECT_EQ(Run("process Delay recording recording --save settings"), 0) << complaint_;
-    EXPECT_EQ(Run("process Delay recording $(printf 'Don\\222t')"), 0) << complaint_;
+    EXPECT_EQ(Run("process Delay recording recording --save settings"), 0) << errorOutput_;
+    EXPECT_EQ(Run("process Delay recording $(printf 'Don\\222t')"), 0) << errorOutput_;
     EXPECT_TRUE(std::filesystem::exists(folder_ / "Don\222t"));
 }
 
-TEST_F(Program, NamesAConfigurationThatCantBeRead) {
+TEST_F(Program, ReportsAConfigurationThatCantBeRead) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
     WriteWholeFile(folder_ / "VoAudioPluginsConfiguration.cfg", "<a GlobalPath=\"/mine>\n</a>");
     EXPECT_EQ(Run("list >/dev/null"), 0);
-    EXPECT_NE(complaint_.find("VoAudioPluginsConfiguration.cfg:1: "), std::string::npos) << complaint_;
+    EXPECT_NE(errorOutput_.find("VoAudioPluginsConfiguration.cfg:1: "), std::string::npos) << errorOutput_;
     EXPECT_EQ(Run("play Sampler out.wav"), 1);
-    EXPECT_NE(complaint_.find("VoAudioPluginsConfiguration.cfg:1: "), std::string::npos) << complaint_;
-    EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
+    EXPECT_NE(errorOutput_.find("VoAudioPluginsConfiguration.cfg:1: "), std::string::npos) << errorOutput_;
+    EXPECT_EQ(std::count(errorOutput_.begin(), errorOutput_.end(), '\n'), 1) << errorOutput_;
 }
 
-TEST_F(Program, GivesSoundsAHomeAndSaysWhereNothingIsToPlay) {
+TEST_F(Program, CreatesTheSoundFolderAndReportsMissingSounds) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
     const std::string samples = (folder_ / "data/VoAudioPlugins/Samples").string();
     EXPECT_EQ(Run("play Sampler out.wav --save start.xml"), 1);
-    EXPECT_NE(complaint_.find("\"" + samples + "\""), std::string::npos) << complaint_;
-    EXPECT_TRUE(std::filesystem::exists(folder_ / "start.xml")) << "something to start from";
+    EXPECT_NE(errorOutput_.find("\"" + samples + "\""), std::string::npos) << errorOutput_;
+    EXPECT_TRUE(std::filesystem::exists(folder_ / "start.xml"))
+        << "the settings must be saved even if there is no sound";
 
     WriteWholeFile(folder_ / "in.xml", "<settings filename=\"in.wav\"/>");
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
-    EXPECT_NE(complaint_.find("\"" + samples + "/in.wav\""), std::string::npos) << complaint_;
+    EXPECT_NE(errorOutput_.find("\"" + samples + "/in.wav\""), std::string::npos) << errorOutput_;
 
     WriteWholeFile(samples + "/in.wav", "RIFF");
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
-    EXPECT_NE(complaint_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << complaint_;
+    EXPECT_NE(errorOutput_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << errorOutput_;
     std::filesystem::remove(samples + "/in.wav");
 
-    // Nobody will ever write there.
+    // The command must not wait for this pipe, to which no program writes.
     ASSERT_EQ(mkfifo((samples + "/in.wav").c_str(), 0600), 0);
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
-    EXPECT_NE(complaint_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << complaint_;
+    EXPECT_NE(errorOutput_.find("it is no plain WAVE or MPEG sound"), std::string::npos) << errorOutput_;
     std::filesystem::remove(samples + "/in.wav");
 
-    std::filesystem::create_symlink("in.wav", samples + "/in.wav"); // as a file that nobody may read
+    std::filesystem::create_symlink("in.wav", samples + "/in.wav"); // a link to itself, which can't be opened
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 1);
-    EXPECT_NE(complaint_.find("/in.wav\" can't be read: "), std::string::npos) << complaint_;
+    EXPECT_NE(errorOutput_.find("/in.wav\" can't be read: "), std::string::npos) << errorOutput_;
     std::filesystem::remove(samples + "/in.wav");
 
     std::filesystem::copy(folder_ / "in.wav", samples);
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml"), 0);
-    EXPECT_EQ(complaint_, "");
+    EXPECT_EQ(errorOutput_, "");
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml --seconds 0.001 --block 10"), 0);
-    EXPECT_NE(complaint_.find("still sounded"), std::string::npos) << complaint_;
+    EXPECT_NE(errorOutput_.find("cut off"), std::string::npos) << errorOutput_;
 }
 
-TEST_F(Program, GivesSoundsTheirHomeWhenWhatHinderedItHasGone) {
+TEST_F(Program, CreatesTheSoundFolderAsSoonAsItIsPossible) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
     WriteWholeFile(folder_ / "VoAudioPlugins", "in the way");
     for (int start = 0; start < 2; ++start) {
         EXPECT_EQ(Run("list >/dev/null"), 0);
-        EXPECT_NE(complaint_.find("/VoAudioPlugins\". File exists"), std::string::npos) << complaint_;
+        EXPECT_NE(errorOutput_.find("/VoAudioPlugins\". File exists"), std::string::npos) << errorOutput_;
     }
     std::filesystem::remove(folder_ / "VoAudioPlugins");
     EXPECT_EQ(Run("list >/dev/null"), 0);
-    EXPECT_EQ(complaint_, "");
+    EXPECT_EQ(errorOutput_, "");
     EXPECT_TRUE(std::filesystem::exists(folder_ / "VoAudioPlugins/Samples"));
 }
 
-TEST_F(Program, LeavesAHomeThatTheUserChose) {
+TEST_F(Program, KeepsTheSoundFolderThatTheUserHasChosen) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
     const std::string chosen = "<VoAudioPluginsCfg GlobalPath=\"/mine\"/>";
     WriteWholeFile(folder_ / "VoAudioPluginsConfiguration.cfg", chosen);
@@ -451,12 +462,12 @@ TEST_F(Program, LeavesAHomeThatTheUserChose) {
 }
 
 TEST_F(Program, SavesTheSettingsOfAnInstrument) {
-    EXPECT_EQ(Run("play Synthesizer4NN out.wav --seconds 0.1 --save s.xml"), 0) << complaint_;
+    EXPECT_EQ(Run("play Synthesizer4NN out.wav --seconds 0.1 --save s.xml"), 0) << errorOutput_;
     EXPECT_NE(ReadWholeFile(folder_ / "s.xml").find("plugin=\"VoSynthesizer"), std::string::npos);
 }
 
-TEST_F(Program, PlaysANoteBehindTheSilenceBeforeIt) {
-    EXPECT_EQ(Run("play Synthesizer4NN out.wav --start 10000 --seconds 0.1"), 0) << complaint_;
+TEST_F(Program, StartsANoteAfterTheRequestedSilence) {
+    EXPECT_EQ(Run("play Synthesizer4NN out.wav --start 10000 --seconds 0.1"), 0) << errorOutput_;
     const VoSound sound = VoReadSoundFile(folder_ / "out.wav");
     const std::span samples(sound.channels[0]);
     ASSERT_GE(samples.size(), 14'410U);
@@ -464,20 +475,27 @@ TEST_F(Program, PlaysANoteBehindTheSilenceBeforeIt) {
     EXPECT_LT(std::ranges::count(samples.subspan(10'000), 0.0F), 1000);
 }
 
-TEST_F(Program, ShowsOnceWhatItSet) {
+TEST_F(Program, PrintsEachChangedParameterOnce) {
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=1 --text 'highfreq=0.5 kHz'"), 1);
     EXPECT_EQ(Run("process BandPass in.wav out.wav --text highfreq=50 --text 'highfreq=0.5 kHz'"), 0);
-    EXPECT_EQ(complaint_, "High-pass filter: Frequency 500 Hz\n");
-    EXPECT_EQ(Run("process BandPass in.wav out.wav --set highfreq=1.301"), 0); // a limit as `info` shows it
-    EXPECT_EQ(complaint_, "High-pass filter: Frequency 20.0 Hz\n");
+    EXPECT_EQ(errorOutput_, "High-pass filter: Frequency 500 Hz\n");
+    // 1.301 is the minimum of this parameter, as `info` prints it.
+    EXPECT_EQ(Run("process BandPass in.wav out.wav --set highfreq=1.301"), 0);
+    EXPECT_EQ(errorOutput_, "High-pass filter: Frequency 20.0 Hz\n");
 }
 
-TEST_F(Program, HelpsWithACommandWhateverFollowsIt) {
+TEST_F(Program, PrintsTheHelpOfACommandAndIgnoresFurtherArguments) {
     EXPECT_EQ(Run("help process Delay >asked; " + program_ + " help process >wanted; cmp asked wanted"), 0)
-        << complaint_;
+        << errorOutput_;
 }
 
-TEST_F(Program, SaysWhereADescriptionIsWrong) {
+TEST_F(Program, PrintsOneLineWithoutTitlesForEachParameterInAPipe) {
+    EXPECT_EQ(Run("info BandPass | head -n 1 >first"), 0) << errorOutput_;
+    EXPECT_EQ(ReadWholeFile(folder_ / "first"), "highenable\tEnable\t0\t1\t1\t1\ton\t\tHigh-pass filter\t"
+                                                "Enable button enables/disables the filter.\n");
+}
+
+TEST_F(Program, ReportsTheLineOfAnErrorInADescription) {
     const std::pair<const char*, const char*> cases[] = {
         {"<window>\n<vertical>\n</horizontal>\n</window>",
          "3: Invalid file contents. Invalid closing element"},
@@ -487,17 +505,17 @@ TEST_F(Program, SaysWhereADescriptionIsWrong) {
          "3: Could not find required attribute (type)."},
         {"", "1: The XML does not contain any elements."},
     };
-    for (const auto& [description, complaint] : cases) {
+    for (const auto& [description, errorOutput] : cases) {
         std::string file = description;
         std::ranges::replace(file, '\'', '"');
         WriteWholeFile(folder_ / "w.xml", file);
         EXPECT_EQ(Run("window w.xml --tree"), 1) << description;
-        EXPECT_NE(complaint_.find(std::string("vohost: w.xml:") + complaint), std::string::npos)
-            << complaint_;
+        EXPECT_NE(errorOutput_.find(std::string("vohost: w.xml:") + errorOutput), std::string::npos)
+            << errorOutput_;
     }
 }
 
-TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
+TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
     WriteWholeFile(folder_ / "empty", "");
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
     WriteWholeFile(folder_ / "window.xml", R"(<window caption="Hello"/>)");
@@ -514,46 +532,46 @@ TEST_F(Program, SaysInOneLineWhatIsWrongAndLeavesNoFile) {
         {"process Delay - out.wav <&-", "\"-\" can't be read: "},
         {"process Delay in.wav out.wav --tail 90000",
          "--tail takes a number from 0 to 86400, not \"90000\"."},
-        {"process Delay in.wav out.wav --tail 1,5", "a number with a point"},
-        {"play Sampler out.wav --rate 44,100", "a whole number without commas"},
-        {"process Delay empty out.wav", "\"empty\" is empty"},
+        {"process Delay in.wav out.wav --tail 1,5", "a number from 0 to 86400 with a decimal point"},
+        {"play Sampler out.wav --rate 44,100", "a whole number from 1 to 1000000 without commas"},
+        {"process Delay empty out.wav", "\"empty\" contains no sound"},
         {"process Equalizer in.wav out.wav --text gain=1", "VoEqualizer has no parameters"},
         {"process Delay in.wav out.wav -tail 1", "\"process\" has no option -tail"},
         {"process Delay in.wav out.wav --load missing.xml", "There is no file \"missing.xml\"."},
         {"process Delay in.wav out.wav --load broken.xml", "vohost: broken.xml:3: "},
         {"process BandPass in.wav out.wav --load delay.xml", "the settings of VoDelay, not of VoBandPass"},
-        {"process BandPass in.wav out.wav --load window.xml", "has no settings of VoBandPass"},
+        {"process BandPass in.wav out.wav --load window.xml", "contains no settings of VoBandPass"},
         {"process Delay in.wav out.wav --set echo=1", "no parameter \"echo\""},
         {"process Delay in.wav out.wav --set delay=9", "500 ms"},
-        {"process Delay in.wav out.wav --set delay=0,3", "a number with a point, not \"0,3\""},
+        {"process Delay in.wav out.wav --set delay=0,3", "a number with a decimal point, not \"0,3\""},
         {"process Delay in.wav out.wav --text 'delay=soon'", "500 ms"},
         {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
-        {"process Delay gone.wav $(printf '%0300d')", "takes no file of the name"},
+        {"process Delay gone.wav $(printf '%0300d')", "doesn't allow the file name"},
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
         {"panel Delay --input .", "\".\" is a folder"},
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
         {"process Delay in.wav /dev/full", "No space left"},
-        {"play Sampler out.wav", "no sound of"},
+        {"play Sampler out.wav", "name no sound file"},
         {"play Sampler out.wav --load gone.xml", "gone.wav\" doesn't exist"},
-        {"play Sampler out.wav --load own.xml", "own.wav\" lies in your own folder of samples"},
+        {"play Sampler out.wav --load own.xml", "own.wav\" is in your own sample folder"},
         {"play Sampler out.wav --load whole.xml", "\"/gone/a.wav\" doesn't exist"},
-        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\" is named"},
+        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\", and load them with --load"},
         {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
-        {"panel Sampler --sound in.wav", "--sound is for effects"},
-        {"demo .", "holds other files"},
+        {"panel Sampler --sound in.wav", "--sound is only for effects"},
+        {"demo .", "contains other files"},
         {"list >/dev/full", ""},
     };
     for (const auto& [arguments, reason] : cases) {
         EXPECT_EQ(Run(arguments), 1) << arguments;
-        EXPECT_TRUE(complaint_.find("vohost: ") != std::string::npos) << arguments;
-        EXPECT_TRUE(complaint_.find(reason) != std::string::npos) << complaint_;
-        EXPECT_EQ(std::count(complaint_.begin(), complaint_.end(), '\n'), 1) << complaint_;
+        EXPECT_TRUE(errorOutput_.find("vohost: ") != std::string::npos) << arguments;
+        EXPECT_TRUE(errorOutput_.find(reason) != std::string::npos) << errorOutput_;
+        EXPECT_EQ(std::count(errorOutput_.begin(), errorOutput_.end(), '\n'), 1) << errorOutput_;
         for (const char* file : {"out.wav", "out.flac", "out.jpg"})
             EXPECT_FALSE(std::filesystem::exists(folder_ / file)) << arguments;
     }
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");
-    EXPECT_EQ(Run("register"), 1) << complaint_;
+    EXPECT_EQ(Run("register"), 1) << errorOutput_;
 }
 
 } // namespace

@@ -14,7 +14,7 @@ bool AreInstalled(const std::string& programs) {
            0;
 }
 
-/// The command line's windows on an X server of their own, with a window manager, used as people use them.
+/// The program `vohost` on a separate X server with a window manager. `xdotool` uses its windows like a user.
 class Screen : public testing::Test {
 protected:
     void SetUp() override {
@@ -22,13 +22,14 @@ protected:
             GTEST_SKIP() << "needs Xvfb, openbox and xdotool";
     }
 
-    /// Opens "window.xml" and does what the lines of `script` say. Answers the program's exit status.
-    int Use(const std::string& script) {
-        WriteWholeFile(folder_ / "person", R"bash(
+    /// Opens "window.xml" and runs the bash commands in `script`. Returns their exit status, or that of the
+    /// program.
+    int RunUserScript(const std::string& script) {
+        WriteWholeFile(folder_ / "user_script", R"bash(
             set -e
             end() { kill $(jobs -p) 2>/dev/null || true; }
             trap end EXIT
-            # "wait_for WHAT CONDITION": it comes when the machine has the time.
+            # "wait_for DESCRIPTION CONDITION": waits for the condition, up to two minutes on a busy computer
             wait_for() {
                 local last=$((SECONDS + 120))
                 until eval "$2"; do
@@ -41,17 +42,17 @@ protected:
             export DISPLAY=:$(cat display)
             openbox --startup "touch $PWD/managed" 2>/dev/null &
             wait_for 'the window manager' '[ -e managed ]'
-            export ASAN_OPTIONS=detect_leaks=0 # the screen's libraries keep some
+            export ASAN_OPTIONS=detect_leaks=0 # the graphics libraries leak memory
             "$1" window window.xml &
             program=$!
             list() { xdotool search --onlyvisible --class vohost; }
             are_shown() { [ "$(list | wc -l)" = $1 ]; }
             await() { wait_for "$1 windows" "are_shown $1"; }
-            # "escape 1": until one window is left
+            # "escape 1": presses Escape until one window is left
             escape() { wait_for "$1 windows" "are_shown $1 || { xdotool key Escape; sleep 0.1; false; }"; }
             # "measure ID": sets X, Y, WIDTH and HEIGHT
             measure() { eval "$(xdotool getwindowgeometry --shell $1)"; }
-            # "drag X Y X Y": the program hears late of the press, which brings its window to the front
+            # "drag X Y X Y": the program receives the press late, after the window has come to the front
             drag() {
                 kill -STOP $program
                 xdotool mousemove $1 $2 mousedown 1
@@ -59,18 +60,18 @@ protected:
                 kill -CONT $program
                 sleep 0.3
                 xdotool mousemove $3 $4
-                sleep 0.3 # the window manager may go on
+                sleep 0.3 # the window manager may now continue the drag
                 xdotool mousemove $3 $4 mouseup 1
             }
-            # Of two windows. Their numbers don't tell which is newer.
+            # "other": prints the ID of the second window, which may be lower than that of the first one
             other() { list | grep -vx $window; }
             wait_for 'the window' 'window=$(xdotool search --onlyvisible --name "^Form\$")'
             )bash" + script + R"bash(
             wait_for 'the end of the program' '! kill -0 $program 2>/dev/null'
             wait $program)bash");
         const std::filesystem::path program = std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost";
-        const std::string command =
-            "cd '" + folder_.GetPath().string() + "' && timeout 1200 bash person '" + program.string() + "'";
+        const std::string command = "cd '" + folder_.GetPath().string() +
+                                    "' && timeout 1200 bash user_script '" + program.string() + "'";
         const int status = std::system(command.c_str());
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
@@ -81,24 +82,24 @@ protected:
 
 } // namespace
 
-TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
+TEST_F(Screen, ShowsMenusDialogsAndHelpOutsideASmallPanel) {
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form" closeonescape="0"><vertical>
                                                 <edit id="name"/><checkbox id="on" text="On"/>
                                                 <tracker help="Length"><value type="int"/></tracker>
                                                 <switcher><value type="stdfont"/></switcher>
                                               </vertical></window>)");
-    // The first control begins at 8, 34; each of the others lies 26 below the one before.
-    const int status = Use(R"bash(
+    // The first control is at 8, 34. Each further control is 26 pixels below the previous one.
+    const int status = RunUserScript(R"bash(
         measure $window
         left=$X top=$Y right=$((X + WIDTH)) bottom=$((Y + HEIGHT))
         xdotool mousemove $((left + 40)) $((top + 45)) click 1 type 'Hello World'
 
-        # The first of two quick clicks opens the dialog for a value; the second is not for what lies there now.
+        # The first of two quick clicks opens the dialog for a value. The dialog must ignore the second click.
         xdotool mousemove $((right - 18)) $((top + 97)) click --repeat 2 --delay 30 1
         await 2
         measure $(other)
         [ $WIDTH -gt $((right - left)) ]
-        # It closes while a button is held, and nobody hears of the release.
+        # The dialog closes while a button is held, so no window receives the release.
         xdotool mousemove $((X + 5)) $((Y + HEIGHT - 5)) mousedown 1 key KP_Enter
         await 1
         xdotool mouseup 1
@@ -108,9 +109,9 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
         xdotool mousemove $((left + 20)) $((top + 123)) click 1
         await 2
         measure $(other)
-        [ "$X $Y" = "$((left + 20)) $((top + 123))" ] # where the mouse is
+        [ "$X $Y" = "$((left + 20)) $((top + 123))" ] # at the mouse
         [ $((Y + HEIGHT)) -gt $bottom ]
-        xdotool mousemove 5 5 click 1 # beside all windows
+        xdotool mousemove 5 5 click 1 # outside all windows
         await 1
 
         xdotool mousemove $((left + 40)) $((top + 97)) key F1
@@ -119,7 +120,7 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
         [ $Y -gt $((top + 107)) ]
         escape 1
 
-        # Menus follow a window whose first way leads exactly into the corner of the screen.
+        # Menus must open at the right position after the window was dragged into the corner of the screen.
         drag $((left + 40)) $((top + 14)) 40 14
         wait_for 'the window in the corner' 'measure $window; [ "$X $Y" = "0 0" ]'
         xdotool mousemove 20 123 click 1
@@ -134,13 +135,13 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOfASmallPanelWhole) {
     EXPECT_NE(state.find("check=\"1\""), std::string::npos) << state;
 }
 
-TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
+TEST_F(Screen, SurvivesRandomInput) {
     constexpr std::size_t kColumns = 4;
     std::string window = "<window id='random' caption='Form'><horizontal>";
     for (std::size_t column = 0; column < kColumns; ++column) {
         window += "<panel><vertical>";
-        for (std::size_t i = column; i < std::size(kRandomControls); i += kColumns)
-            window += kRandomControls[i];
+        for (std::size_t i = column; i < std::size(kControlDescriptions); i += kColumns)
+            window += kControlDescriptions[i];
         window += "</vertical></panel>";
     }
     window += "</horizontal></window>";
@@ -152,32 +153,33 @@ TEST_F(Screen, SurvivesWhateverIsDoneToIt) {
     constexpr const char* kActions[] = {"click 1",   "click 1",     "click --repeat 2 1",
                                         "click 3",   "mousedown 1", "mouseup 1",
                                         "mouseup 1", "click 4",     "click 5"};
-    Choices choices(1, 600);
+    RandomChoices choices(1, 600);
     std::ostringstream actions;
-    while (!choices.IsOver()) {
-        actions << "mousemove " << choices.Below(2200) << " " << choices.Below(1000) << "\n";
-        if (choices.Below(3) == 0)
-            actions << "key " << choices.Of(kKeys) << "\n";
+    while (!choices.IsExhausted()) {
+        actions << "mousemove " << choices.PickBelow(2200) << " " << choices.PickBelow(1000) << "\n";
+        if (choices.PickBelow(3) == 0)
+            actions << "key " << choices.PickFrom(kKeys) << "\n";
         else
-            actions << choices.Of(kActions) << "\n";
+            actions << choices.PickFrom(kActions) << "\n";
     }
     WriteWholeFile(folder_ / "actions", actions.str());
-    EXPECT_EQ(Use("xdotool actions\n kill $program 2>/dev/null || true # it may have been closed"), 0);
+    EXPECT_EQ(RunUserScript("xdotool actions\n kill $program 2>/dev/null || true # it may have been closed"),
+              0);
 }
 
-TEST_F(Screen, RestoresWhatItMaximized) {
+TEST_F(Screen, RestoresTheSizeOfAMaximizedWindow) {
     WriteWholeFile(folder_ / "window.xml",
                    R"(<window id="form" caption="Form"><vertical><edit/>
                                              <switcher><value type="stdfont"/></switcher></vertical></window>)");
-    const int status = Use(R"bash(
+    const int status = RunUserScript(R"bash(
         shape() { xdotool getwindowgeometry $window; }
         before=$(shape)
         measure $window
         xdotool mousemove $((X + 20)) $((Y + 71)) click 1
         await 2
-        xdotool mousemove 5 5 click 1 # beside all windows
+        xdotool mousemove 5 5 click 1 # outside all windows
         await 1
-        # The hand's time counts, however late the program hears of it.
+        # Two slow clicks are no double click, even if the program receives them at the same time.
         xdotool mousemove $((X + 60)) $((Y + 14))
         kill -STOP $program; xdotool click 1; sleep 0.6; xdotool click 1; kill -CONT $program
         sleep 0.6
@@ -187,29 +189,30 @@ TEST_F(Screen, RestoresWhatItMaximized) {
         xdotool mousemove 100 71 click 1
         await 2
         measure $(other)
-        [ "$X $Y" = "100 71" ] # a menu opens where the mouse is
+        [ "$X $Y" = "100 71" ] # the menu must open at the mouse
         escape 1
-        sleep 0.6 # or it were a third click
+        sleep 0.6 # otherwise the next click would count as the third one
         xdotool mousemove 60 14 click --repeat 2 --delay 30 1
         wait_for 'the window as it was' '[ "$(shape)" = "$before" ]'
         kill $program)bash");
     EXPECT_EQ(status, 0);
 }
 
-TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
+TEST_F(Screen, CopiesAndPastesTextWithEveryKeyboardLayout) {
     if (!AreInstalled("xclip setxkbmap"))
         GTEST_SKIP() << "needs xclip and setxkbmap";
     WriteWholeFile(
         folder_ / "window.xml",
         R"(<window id="form" caption="Form" closeonescape="1"><edit id="name" minsizex="200"/></window>)");
-    // Keys are pressed by their places, which have numbers.
-    const int status = Use(R"bash(
+    // Presses keys by their key codes, which don't depend on the keyboard layout.
+    const int status = RunUserScript(R"bash(
         xdotool mousemove --window $window 40 45 click 1
         control=37 shift=50 altgr=108 a=38 c=54 q=24 v=55 one=10 keypad7=79 numlock=77
         press() { xdotool keydown $1 key $2 keyup $1; }
-        # What the edit holds, by the clipboard.
+        # Prints the text of the edit field, which is read through the clipboard.
         copied() {
-            printf waiting | xclip -selection clipboard >/dev/null # else a failure waits for its end
+            # Without the redirection, a failed test would wait for xclip.
+            printf waiting | xclip -selection clipboard >/dev/null
             press $control $a; press $control $c
             wait_for 'the copied text' '[ "$(xclip -o -selection clipboard)" != waiting ]'
             xclip -o -selection clipboard
@@ -233,22 +236,23 @@ TEST_F(Screen, SharesTextsWithOtherProgramsWhateverTheKeyboard) {
     EXPECT_EQ(status, 0);
 }
 
-TEST_F(Screen, WorksWithWindowsThatOthersMove) {
+TEST_F(Screen, HandlesWindowsThatOtherProgramsMove) {
     WriteWholeFile(folder_ / "window.xml",
                    R"(<window id="form" caption="Form"><vertical><checkbox id="first"/>
                                                 <checkbox id="second"/>
                                                 <tracker id="third"><value type="int"/></tracker></vertical></window>)");
-    const int status = Use(R"bash(
+    const int status = RunUserScript(R"bash(
         measure $window
         left=$X top=$Y width=$WIDTH
-        # A second one shows the caption of the first. It is as large, whatever the desktop wishes for letters.
+        # The second window must not cover the caption of the first one. It must have the same size, although
+        # the desktop now requests larger text.
         ! command -v xprop >/dev/null || xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'
         "$1" window window.xml &
         second=$!
         await 2
         measure $(other)
         [ "$((X - left)) $((Y - top)) $WIDTH" = "30 30 $width" ]
-        # So does a larger panel, which has room for both.
+        # A larger panel must not cover the captions of both windows.
         "$1" panel Limiter &
         larger=$!
         await 3
@@ -257,7 +261,7 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         kill $larger
         await 2
 
-        # A press that brings a window to the front goes on as a drag, also on its very edge.
+        # A press that brings a window to the front must also start a drag, even at the edge of the window.
         drag $((left + 16)) $((top + 97)) $((left + width + 50)) $((top + 97))
         xdotool windowactivate --sync $(other)
         drag $left $((top + 97)) $((left - 50)) $((top + 97))
@@ -265,7 +269,8 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         kill $second
         await 1
 
-        # A busy program handles a quick drag of the caption after the release. The window must not stick to the mouse.
+        # A busy program handles a quick drag of the caption only after the button was released. The window
+        # must not stick to the mouse then.
         measure $window
         kill -STOP $program
         xdotool mousemove $((X + 40)) $((Y + 14)) mousedown 1 mousemove_relative 30 5 mouseup 1
@@ -281,17 +286,18 @@ TEST_F(Screen, WorksWithWindowsThatOthersMove) {
         xdotool windowmove --sync $window $left $((top - 26)) click 1
         kill $program)bash");
     ASSERT_EQ(status, 0);
-    const VoXMLItem state = ItemOf(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
+    const VoXMLItem state = ParseXML(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
     EXPECT_EQ(state.FindSubItem("first")->GetInteger("check", 0), 0);
-    EXPECT_EQ(state.FindSubItem("second")->GetInteger("check", 0), 1) << "what lay under the resting mouse";
+    EXPECT_EQ(state.FindSubItem("second")->GetInteger("check", 0), 1)
+        << "the click must reach the control that has moved under the mouse";
     EXPECT_EQ(state.FindSubItem("third")->GetInteger("value", 0), 100)
-        << "what was dragged beyond the window";
+        << "the drag must continue outside the window";
 }
 
-TEST_F(Screen, SavesWhatWasSetWhenItsTerminalOrTheServerEnds) {
+TEST_F(Screen, SavesSettingsWhenTheTerminalOrTheServerEnds) {
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
-    const int status = Use(R"bash(
-        # Before there is anything to save, it just ends.
+    const int status = RunUserScript(R"bash(
+        # As long as there is nothing to save, a signal just ends the program.
         sleep 300 | "$1" panel Delay --set feedback=0.2 --sound - 2>told &
         panel=$!
         wait_for 'the settings' '[ -s told ]'

@@ -19,7 +19,7 @@ protected:
         library.CallService("VoRegisterAllPlugins", &args);
     }
     static void Register(VoPluginSystem& system, const VoPluginRegistration& plugin) {
-        system.Register({&plugin, 1}, VoPluginSystem::Lock());
+        system.Register({&plugin, 1}, VoPluginSystem::LockDocumentFolder());
     }
 
     VoTemporaryFolder folder_;
@@ -28,7 +28,7 @@ protected:
 
 } // namespace
 
-TEST_F(Registration, TellsHostsWhereEveryPluginIs) {
+TEST_F(Registration, RegistersEveryPlugin) {
     VoAudioPluginsDLL library;
     library.Initialize();
     EXPECT_EQ(library.GetName(), "Vornhold Kadenzo S");
@@ -68,7 +68,7 @@ TEST_F(Registration, KeepsThePluginsOfOtherLibraries) {
     }
 }
 
-TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
+TEST_F(Registration, KeepsConcurrentRegistrations) {
     std::vector<std::jthread> programs;
     for (int program = 0; program < 4; ++program)
         programs.emplace_back([program] {
@@ -80,7 +80,7 @@ TEST_F(Registration, LosesNothingThatOthersRegisterAtTheSameTime) {
     EXPECT_EQ(VoAudioEffectPluginSystem().GetPluginNames().size(), 80u);
 }
 
-TEST_F(Registration, SaysThatNobodyMayReadWhatIsRegistered) {
+TEST_F(Registration, ReportsMissingPermission) {
     const std::string document = folder_ / "VoAudioEffects.vops";
     WriteWholeFile(document, "<pluginsystem/>");
     std::filesystem::permissions(document, std::filesystem::perms::none);
@@ -96,7 +96,7 @@ TEST_F(Registration, SaysThatNobodyMayReadWhatIsRegistered) {
     ASSERT_EQ(::seteuid(user), 0);
 }
 
-TEST_F(Registration, ReplacesADocumentThatCannotBeRead) {
+TEST_F(Registration, ReplacesADamagedDocument) {
     const std::string document = folder_ / "VoAudioEffects.vops";
     for (const char* damaged : {"<pluginsystem><plugin name=", "<pluginsystem><plugin"}) {
         WriteWholeFile(document, damaged);

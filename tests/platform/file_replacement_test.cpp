@@ -22,29 +22,29 @@ bool Replace(const std::string& path, std::string_view content, bool waitsForDis
            replacement.Commit(file, waitsForDisk);
 }
 
-/// As if it failed behind that. Answers where it is.
-std::string Keep(const std::string& path, std::string_view content) {
+/// Writes a new version of a file, but never completes it. Returns the path under which it is kept.
+std::string KeepUnfinished(const std::string& path, std::string_view content) {
     VoFileReplacement replacement;
     VoSystemFile file = replacement.Begin(path);
-    replacement.Keep(file);
+    replacement.KeepUnfinishedFile(file);
     file.Write(std::as_bytes(std::span(content)));
     return replacement.GetTemporaryPath();
 }
 
-/// Somebody who uses the machine, with one more group at most.
-struct Person {
+/// A user with at most one additional group. `name` is only used in failure messages.
+struct UserAccount {
     const char* name;
     uid_t user;
     gid_t group;
-    gid_t friends;
+    gid_t extraGroup;
 };
 
-/// Does something as another person, in a process of its own, and answers its result.
-int DoAs(const Person& person, const std::function<int()>& work) {
+/// Calls a function in a child process that runs as another user. Returns its result.
+int RunAs(const UserAccount& account, const std::function<int()>& work) {
     const pid_t child = ::fork();
     if (child == 0)
-        ::_exit(::setgroups(1, &person.friends) == 0 && ::setgid(person.group) == 0 &&
-                        ::setuid(person.user) == 0
+        ::_exit(::setgroups(1, &account.extraGroup) == 0 && ::setgid(account.group) == 0 &&
+                        ::setuid(account.user) == 0
                     ? work()
                     : 99);
     int status = 0;
@@ -62,7 +62,7 @@ TEST(FileReplacement, WorksForNamesOfAnyLength) {
         EXPECT_TRUE(Replace(path, "two"));
         EXPECT_EQ(ReadWholeFile(path), "two");
     }
-    // The longest path that the system takes: no room for another name beside this one.
+    // This path has the maximum length. So the test fails if the path of the temporary file is longer.
     std::filesystem::path deep = folder.GetPath();
     while (deep.native().size() < 3900)
         deep /= std::string(100, 'd');
@@ -73,7 +73,7 @@ TEST(FileReplacement, WorksForNamesOfAnyLength) {
     EXPECT_EQ(ReadWholeFile(deep / "x"), "deep");
 }
 
-TEST(FileReplacement, GoesThroughLinksAndIntoDevices) {
+TEST(FileReplacement, FollowsLinksAndWritesToDevices) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "real", "old");
     std::filesystem::create_symlink("real", folder / "link");
@@ -92,7 +92,7 @@ TEST(FileReplacement, GoesThroughLinksAndIntoDevices) {
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/null"));
 }
 
-TEST(FileReplacement, KeepsWhatCantBeMadeAgainBesideTheOldFile) {
+TEST(FileReplacement, KeepsRecordingsOnFailure) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "empty.wav", "");
     std::filesystem::create_directory(folder / "disk");
@@ -101,17 +101,17 @@ TEST(FileReplacement, KeepsWhatCantBeMadeAgainBesideTheOldFile) {
         {"take.wav", "take.wav"},      {"take.wav", "take 2.wav"},      {"take.wav", "take 3.wav"},
         {"link.wav", "disk/take.wav"}, {"link.wav", "disk/take 2.wav"}, {"empty.wav", "empty.wav"},
     };
-    for (const auto& [path, place] : cases)
-        EXPECT_EQ(Keep(folder / path, place), folder / place);
-    for (const auto& [path, place] : cases)
-        EXPECT_EQ(ReadWholeFile(folder / place), place);
-    // The complete one takes its place, if nothing else does.
+    for (const auto& [path, expectedName] : cases)
+        EXPECT_EQ(KeepUnfinished(folder / path, expectedName), folder / expectedName);
+    for (const auto& [path, expectedName] : cases)
+        EXPECT_EQ(ReadWholeFile(folder / expectedName), expectedName);
+    // When the new version is complete, `Commit` gives it the wanted name, unless a folder has this name.
     for (const bool isFree : {true, false}) {
         {
             VoFileReplacement replacement;
             VoSystemFile file = replacement.Begin(folder / "take.wav");
             file.Write(std::as_bytes(std::span("complete", 8)));
-            replacement.Keep(file);
+            replacement.KeepUnfinishedFile(file);
             if (!isFree) {
                 std::filesystem::remove(folder / "take.wav");
                 std::filesystem::create_directory(folder / "take.wav");
@@ -129,7 +129,7 @@ TEST(FileReplacementDeathTest, RefusesAWriteProtectedFile) {
     ::chmod((folder / "locked").c_str(), 0444);
     ::chmod(folder.GetPath().c_str(), 0777);
     const auto replaceAsAnyUser = [&] {
-        // Nothing is write-protected for the root user.
+        // The root user may write to all files, so run the test as another user.
         if (::geteuid() == 0 && ::seteuid(65534) != 0)
             std::_Exit(1);
         std::_Exit(Replace(folder / "locked", "new") ? 2 : 0);
@@ -138,11 +138,12 @@ TEST(FileReplacementDeathTest, RefusesAWriteProtectedFile) {
     EXPECT_EQ(ReadWholeFile(folder / "locked"), "old");
 }
 
-TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderLetsNobodyReplaceIt) {
+TEST(FileReplacementDeathTest, OverwritesFilesThatCantBeReplaced) {
     const std::string older(100'000, 'o'), newer(200'000, 'n');
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "open", older);
-    ::chown((folder / "open").c_str(), 65533, 65533); // as in /tmp: neither the folder's owner nor who saves
+    // As in /tmp, the current user owns neither the folder nor the file.
+    ::chown((folder / "open").c_str(), 65533, 65533);
     ::chmod((folder / "open").c_str(), 0666);
     ::chmod(folder.GetPath().c_str(), 01777);
     const auto replaceAsAnyUser = [&] {
@@ -162,7 +163,7 @@ TEST(FileReplacementDeathTest, WritesOverAFileWhoseFolderLetsNobodyReplaceIt) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath()), {}), 1);
 }
 
-TEST(FileReplacement, LosesNothingWhereItEndsWhileItWritesOverAFile) {
+TEST(FileReplacement, KeepsOneCompleteVersionIfKilledWhileOverwriting) {
     if (::geteuid() != 0)
         GTEST_SKIP() << "only the root user can be others";
     const std::string newer(20'000'000, 'n');
@@ -180,30 +181,30 @@ TEST(FileReplacement, LosesNothingWhereItEndsWhileItWritesOverAFile) {
     EXPECT_TRUE(ReadWholeFile(folder / "open") == newer || ReadWholeFile(folder / "open 2") == newer);
 }
 
-TEST(FileReplacementDeathTest, LeavesWhatAnotherProgramIsStillWriting) {
+TEST(FileReplacementDeathTest, DoesntReplaceFilesThatAreStillBeingWritten) {
     const VoTemporaryFolder folder;
     VoFileReplacement recording;
     VoSystemFile take = recording.Begin(folder / "take.wav");
     take.Write(std::as_bytes(std::span("one", 3)));
-    recording.Keep(take);
+    recording.KeepUnfinishedFile(take);
     const auto recordToo = [&] {
         if (Replace(folder / "take.wav", "two") || errno != EBUSY)
             std::_Exit(1);
         std::_Exit(0);
     };
     EXPECT_EXIT(recordToo(), testing::ExitedWithCode(0), "");
-    // Somebody deletes it meanwhile.
+    // Another program deletes the file before the recording is complete.
     std::filesystem::remove(folder / "take.wav");
     EXPECT_TRUE(recording.Commit(take));
     EXPECT_EQ(ReadWholeFile(folder / "take.wav"), "one");
 }
 
-TEST(FileReplacement, LeavesWhatAnotherProgramCompletesMeanwhile) {
+TEST(FileReplacement, DoesntReplaceRecordingsOfOtherPrograms) {
     const VoTemporaryFolder folder;
     const auto keep = [&](VoFileReplacement& replacement, std::string_view content) {
         VoSystemFile file = replacement.Begin(folder / "take.wav");
         file.Write(std::as_bytes(std::span(content)));
-        replacement.Keep(file);
+        replacement.KeepUnfinishedFile(file);
         return file;
     };
     const auto waitFor = [&](const char* name) {
@@ -228,13 +229,13 @@ TEST(FileReplacement, LeavesWhatAnotherProgramCompletesMeanwhile) {
     EXPECT_EQ(ReadWholeFile(folder / "take 2.wav"), "second");
 }
 
-TEST(FileReplacement, LeavesWhatIsMovedThereMeanwhile) {
+TEST(FileReplacement, DoesntReplaceFilesThatWereMovedThere) {
     constexpr struct {
-        const char* old;
-        const char* moved;
-        const char* place; ///< of the take in the end
+        const char* old;          ///< name of a file that exists before the recording
+        const char* moved;        ///< name to which "song.wav" is moved during the recording
+        const char* expectedName; ///< name of the recording after `Commit`
     } kCases[] = {{"none", "take.wav", "take 2.wav"},
-                  {"take.wav", "take.wav", "take 2.wav"}, // as by another program that completes its own
+                  {"take.wav", "take.wav", "take 2.wav"}, // another program replaces the old file
                   {"take.wav", "take 2.wav", "take.wav"}};
     for (const auto& test : kCases) {
         const VoTemporaryFolder folder;
@@ -244,44 +245,44 @@ TEST(FileReplacement, LeavesWhatIsMovedThereMeanwhile) {
                                                                   std::chrono::hours(1));
         VoFileReplacement recording;
         VoSystemFile take = recording.Begin(folder / "take.wav");
-        recording.Keep(take);
+        recording.KeepUnfinishedFile(take);
         take.Write(std::as_bytes(std::span("take", 4)));
         std::filesystem::rename(folder / "song.wav", folder / test.moved);
-        EXPECT_EQ(recording.Commit(take), test.place == std::string("take.wav"));
+        EXPECT_EQ(recording.Commit(take), test.expectedName == std::string("take.wav"));
         EXPECT_EQ(ReadWholeFile(folder / test.moved), "song");
-        EXPECT_EQ(ReadWholeFile(folder / test.place), "take");
+        EXPECT_EQ(ReadWholeFile(folder / test.expectedName), "take");
     }
 }
 
-TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
+TEST(FileReplacement, PreservesAccessRights) {
     const passwd* const daemon = ::getpwnam("daemon");
     if (::geteuid() != 0 || !daemon)
         GTEST_SKIP() << "only the root user can be others";
-    constexpr gid_t kBand = 70001;
-    const Person ann{"ann", 70010, 70010, kBand}, ben{"ben", 70011, 70011, kBand},
+    constexpr gid_t kSharedGroup = 70001;
+    const UserAccount ann{"ann", 70010, 70010, kSharedGroup}, ben{"ben", 70011, 70011, kSharedGroup},
         cat{"cat", 70012, 70012, 0}, dan{"a friend of ben's", 70013, 70011, 0}, eve{"eve", 70014, 70014, 0},
         system{"a member of the group", daemon->pw_uid, daemon->pw_gid, 0};
     struct {
         const char* name;
-        Person owner;
+        UserAccount owner;
         gid_t group;
         mode_t mode;
-        const char* list; ///< for setfacl
-        Person saver;
+        const char* accessList; ///< argument of `setfacl -m`
+        UserAccount saver;
     } const cases[] = {
-        {"shared by a group", ann, kBand, 0660, "", ben},
-        {"the owner is no member", cat, kBand, 0664, "", ben},
+        {"shared by a group", ann, kSharedGroup, 0660, "", ben},
+        {"the owner is no member", cat, kSharedGroup, 0664, "", ben},
         {"the owner is a member", system, daemon->pw_gid, 0660, "", {"", 70015, 70015, daemon->pw_gid}},
-        {"read by a group, written by one", ann, kBand, 0640, "u:70011:rw", ben},
+        {"read by a group, written by one", ann, kSharedGroup, 0640, "u:70011:rw", ben},
         {"lent to one person", ann, 70010, 0600, "u:70011:rw", ben},
         {"lent to one, limited for another", ann, 70010, 0640, "u:70011:rw,u:70012:rwx,g:70014:r,m::rw", ben},
-        {"written by all but a group", ann, kBand, 0646, "", cat},
-        {"one's own", ben, kBand, 0640, "u:70012:r", ben},
-        {"kept by the root user", ann, kBand, 0640, "u:70012:r", {"root", 0, 0, 0}},
+        {"written by all but a group", ann, kSharedGroup, 0646, "", cat},
+        {"one's own", ben, kSharedGroup, 0640, "u:70012:r", ben},
+        {"kept by the root user", ann, kSharedGroup, 0640, "u:70012:r", {"root", 0, 0, 0}},
     };
     const VoTemporaryFolder folder;
     ::chmod(folder.GetPath().c_str(), 0777);
-    // New files there let cat in, whom nobody asked.
+    // New files in this folder inherit access rights for the user `cat`. The new version must not keep them.
     const bool hasLists =
         std::system(("setfacl -d -m u:70012:rw '" + folder.GetPath().string() + "' 2>/dev/null").c_str()) ==
         0;
@@ -293,34 +294,35 @@ TEST(FileReplacement, LetsTheSamePeopleReadAndWrite) {
         std::system(("setfacl -b '" + path + "' 2>/dev/null").c_str());
         ::chown(path.c_str(), test.owner.user, test.group);
         ::chmod(path.c_str(), test.mode);
-        if (*test.list != '\0' &&
+        if (*test.accessList != '\0' &&
             (!hasLists ||
-             std::system(("setfacl -m " + std::string(test.list) + " '" + path + "'").c_str()) != 0))
+             std::system(("setfacl -m " + std::string(test.accessList) + " '" + path + "'").c_str()) != 0))
             continue;
         const auto describe = [&] {
             std::string rights;
-            for (const Person& person : {ann, ben, cat, dan, eve, system, test.owner})
-                rights += std::string(person.name) +
-                          std::to_string(DoAs(person,
-                                              [&] {
-                                                  return (::access(path.c_str(), R_OK) == 0 ? 4 : 0) +
-                                                         (::access(path.c_str(), W_OK) == 0 ? 2 : 0);
-                                              })) +
+            for (const UserAccount& account : {ann, ben, cat, dan, eve, system, test.owner})
+                rights += std::string(account.name) +
+                          std::to_string(RunAs(account,
+                                               [&] {
+                                                   return (::access(path.c_str(), R_OK) == 0 ? 4 : 0) +
+                                                          (::access(path.c_str(), W_OK) == 0 ? 2 : 0);
+                                               })) +
                           " ";
             return rights;
         };
         const std::string before = describe();
         std::filesystem::remove(folder / "old");
         std::filesystem::create_hard_link(path, folder / "old");
-        EXPECT_EQ(DoAs(test.saver, [&] { return Replace(path, "new") ? 0 : 1; }), 0);
+        EXPECT_EQ(RunAs(test.saver, [&] { return Replace(path, "new") ? 0 : 1; }), 0);
         EXPECT_EQ(ReadWholeFile(path), "new");
         EXPECT_EQ(describe(), before);
         const bool mayReplace = test.saver.user == test.owner.user || test.saver.user == 0;
-        EXPECT_EQ(ReadWholeFile(folder / "old"), mayReplace ? "old" : "new"); // which was written over
+        // If the file itself was replaced, its hard link still has the old content.
+        EXPECT_EQ(ReadWholeFile(folder / "old"), mayReplace ? "old" : "new");
     }
 }
 
-TEST(FileReplacement, FailsWhenTheFolderHasGone) {
+TEST(FileReplacement, FailsIfTheFolderWasDeleted) {
     const VoTemporaryFolder folder;
     for (const bool waitsForDisk : {false, true}) {
         std::filesystem::create_directory(folder / "drive");
@@ -332,8 +334,9 @@ TEST(FileReplacement, FailsWhenTheFolderHasGone) {
     }
 }
 
-// File systems without nameless files, and places without /proc, take a named file until it is complete.
-TEST(FileReplacementDeathTest, WorksWithoutNamelessFiles) {
+// Some file systems don't support files without a name. Without /proc, such files can't get a name later. In
+// both cases, the new version must get a temporary name at once.
+TEST(FileReplacementDeathTest, WorksWithoutUnnamedFiles) {
     if (::geteuid() != 0)
         GTEST_SKIP() << "only the root user can hide /proc";
     const VoTemporaryFolder folder;
@@ -347,10 +350,10 @@ TEST(FileReplacementDeathTest, WorksWithoutNamelessFiles) {
             if (!file.IsOpen() || std::distance(std::filesystem::directory_iterator("/"), {}) != 2)
                 std::_Exit(2);
         }
-        if (Keep("/file", "part") != "/file 2" || ReadWholeFile("/file 2") != "part" ||
+        if (KeepUnfinished("/file", "part") != "/file 2" || ReadWholeFile("/file 2") != "part" ||
             !std::filesystem::remove("/file 2") || !Replace("/file", "new"))
             std::_Exit(3);
-        // Anybody may write this one, but only its owner may put another in its place.
+        // Every user may write this file, but only its owner may replace it.
         ::chmod("/", 01777);
         ::chmod("/file", 0666);
         if (::seteuid(65534) != 0)

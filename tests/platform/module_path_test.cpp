@@ -5,12 +5,13 @@
 #include <filesystem>
 #include <unistd.h>
 
-TEST(ModulePath, IsThatOfTheProgram) {
+TEST(ModulePath, ReturnsThePathOfTheProgram) {
     EXPECT_EQ(VoGetOwnModulePath(), std::filesystem::canonical("/proc/self/exe"));
 }
 
-// As the shell calls a program that it found by its name.
-TEST(ModulePathDeathTest, DoesntDependOnWhatTheProgramWasCalled) {
+// `argv[0]` may not be the path of the program. For example, a shell that has found the program in `PATH`
+// only passes its name.
+TEST(ModulePathDeathTest, DoesntDependOnTheFirstArgument) {
     const auto callAgain = [] {
         ::execl("/proc/self/exe", "anything", "--gtest_filter=ModulePath.*", nullptr);
         std::_Exit(1);

@@ -1,24 +1,24 @@
 #include "host/demonstration/demonstration_sounds.h"
 #include "support/allocation_counter.h"
-#include "support/any_sounds.h"
+#include "support/test_sounds.h"
 
-// A host that runs out of memory, and goes on all the same.
+// Tests of a host that runs out of memory and continues afterwards.
 
 namespace {
 
-class AnyPluginWithoutMemory : public testing::TestWithParam<VoPluginListing> {
+class AnyPluginWithoutMemory : public testing::TestWithParam<VoPluginDescriptor> {
 protected:
     VoXMLItem MakeSettings() const {
-        AddAnySounds(folder_);
+        AddTestSounds(folder_);
         VoHostPlugin plugin(entry_);
-        return VoGetAudibleSettings(GetParam(), plugin);
+        return VoGetDemonstrationSettings(GetParam(), plugin);
     }
 
     std::intptr_t Call(VoPlugin* plugin, std::int32_t command, auto... values) {
         VoServiceArgs args(values...);
         try {
             return entry_(plugin, command, &args);
-        } catch (...) { // there may be no memory for a good one
+        } catch (...) { // without memory, the exception may have any type
             hasFailed_ = true;
             return 0;
         }
@@ -50,13 +50,15 @@ protected:
     static constexpr int kFrames = 3000;
     const SoundFolder folder_;
     VoHostLibrary library_{VO_LIBRARY_PATH};
-    const VoPluginEntryFunction entry_ = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
+    const VoPluginEntryFunction entry_ =
+        library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8());
     VoXMLItem settings_ = MakeSettings();
     bool hasFailed_ = false;
 };
 
-TEST_P(AnyPluginWithoutMemory, IsAsGoodAsNewWhenThereIsSomeAgain) {
-    // One block after the other is the one that fails, and then the first of all that do.
+TEST_P(AnyPluginWithoutMemory, RecoversFromFailedAllocations) {
+    // In each round, the first `blocks` allocations succeed. If `isPassing` is true, only the next one fails.
+    // Otherwise, all further allocations fail.
     for (const bool isPassing : {true, false})
         for (long blocks = 0;; blocks += 1 + blocks / 50) {
             SCOPED_TRACE(blocks);
@@ -81,9 +83,9 @@ TEST_P(AnyPluginWithoutMemory, IsAsGoodAsNewWhenThereIsSomeAgain) {
                 SetFormat(each, 2, 48000);
             }
             const Noise sound = Play(plugin), expected = Play(other);
-            const bool wavesGoOn =
+            const bool keepsOscillatorPhase =
                 reinterpret_cast<VoPluginInfo*>(Call(plugin, kVoDescribe))->generatorCount > 0;
-            EXPECT_TRUE(sound == expected || wavesGoOn);
+            EXPECT_TRUE(sound == expected || keepsOscillatorPhase);
             Call(plugin, kVoDestroy);
             Call(other, kVoDestroy);
             if (isOver)
@@ -91,7 +93,7 @@ TEST_P(AnyPluginWithoutMemory, IsAsGoodAsNewWhenThereIsSomeAgain) {
         }
 }
 
-TEST_P(AnyPluginWithoutMemory, GoesOnInTheFormatThatItHas) {
+TEST_P(AnyPluginWithoutMemory, KeepsTheOldFormatIfSettingANewOneFails) {
     VoPlugin* const plugin = Make();
     VoPlugin* const twin = Make();
     for (VoPlugin* const each : {plugin, twin}) {
@@ -106,9 +108,10 @@ TEST_P(AnyPluginWithoutMemory, GoesOnInTheFormatThatItHas) {
         return hasFailed_;
     };
     for (long blocks = 0; failToSetFormat(8, blocks); ++blocks)
-        EXPECT_TRUE(Play(plugin) == Play(twin)) << "after " << blocks << " blocks";
+        EXPECT_TRUE(Play(plugin) == Play(twin)) << "with " << blocks << " allocations";
     failToSetFormat(1, 0);
-    Play(plugin, 1); // as if nothing had failed
+    // The host may send blocks with the new number of channels, although setting the format has failed.
+    Play(plugin, 1);
     Call(plugin, kVoDestroy);
     Call(twin, kVoDestroy);
 }

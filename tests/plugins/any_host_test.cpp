@@ -1,10 +1,10 @@
-#include "audio/plugin/written_parameter.h"
+#include "audio/plugin/parameter_formatter.h"
 #include "core/error/exception.h"
 #include "host/demonstration/demonstration_sounds.h"
 #include "host/plugins.h"
 #include "plugins/plugin_table.h"
 #include "support/allocation_counter.h"
-#include "support/any_host.h"
+#include "support/random_host.h"
 #include "support/xml_text.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <numbers>
 
-// What every effect must bear from any host.
+// Tests that every effect must pass.
 
 namespace {
 
@@ -21,10 +21,11 @@ float GetPeak(const std::vector<float>& sound) {
     return std::max(-lowest, highest);
 }
 
-class AnyEffect : public testing::TestWithParam<VoPluginListing> {
+class AnyEffect : public testing::TestWithParam<VoPluginDescriptor> {
 protected:
     void SetUp() override {
-        const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
+        const VoPluginEntryFunction entry =
+            library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8());
         plugin_ = std::make_unique<VoHostPlugin>(entry);
     }
 
@@ -32,25 +33,25 @@ protected:
     std::unique_ptr<VoHostPlugin> plugin_;
 };
 
-TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
-    const Meddler meddler([this](std::mt19937& random) {
-        MeddleWithParameters(*plugin_, random);
+TEST_P(AnyEffect, OutputStaysFiniteDuringRandomChanges) {
+    const RepeatingThread randomHost([this](std::mt19937& random) {
+        RandomizeParameters(*plugin_, random);
         plugin_->Call(kVoUpdateParameters, 0);
         VoXMLItem settings("settings");
         plugin_->Call(kVoSaveSettings, &settings);
-        MeddleWithSettings(settings, random);
+        RandomizeSettings(settings, random);
         try {
             plugin_->Call(kVoLoadSettings, &settings);
         } catch (const VoException&) {
-            // The host shows it.
+            // A real host displays the error.
         }
     });
     std::mt19937 random(3);
     for (int round = 0; round < 60; ++round) {
-        const int channels = 1 + static_cast<int>(random() % kMostChannels);
-        plugin_->Call(kVoSetEffectFormat, channels, PickAny(kAnyRate, random));
+        const int channels = 1 + static_cast<int>(random() % kMaxTestChannels);
+        plugin_->Call(kVoSetEffectFormat, channels, PickRandom(kSampleRates, random));
         for (int block = 0; block < 4; ++block) {
-            const int frames = PickAny(kAnyBlock, random);
+            const int frames = PickRandom(kBlockSizes, random);
             Noise sound(channels, frames);
             plugin_->Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), frames);
             plugin_->Call(kVoIsSilent);
@@ -61,9 +62,10 @@ TEST_P(AnyEffect, StaysFiniteWhateverTheHostDoes) {
     }
 }
 
-TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
+TEST_P(AnyEffect, ProcessesInPlaceWithoutAllocations) {
     constexpr int kFrames = 30000;
-    const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
+    const VoPluginEntryFunction entry =
+        library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8());
     for (const int block : {64, 512, 10000}) {
         VoHostPlugin plugin(entry), twin(entry);
         plugin.Call(kVoSetEffectFormat, 2, 48000);
@@ -74,7 +76,7 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
             VoServiceArgs args(input.GetChannels(start), output.GetChannels(start), frames);
             {
                 const VoAllocationCounter counter;
-                plugin.CallWith(101, std::move(args));
+                plugin.CallWithArgs(101, std::move(args));
                 ASSERT_EQ(counter.GetAllocations(), 0);
                 ASSERT_EQ(counter.GetOpenedFiles(), 0);
             }
@@ -85,8 +87,8 @@ TEST_P(AnyEffect, ProcessesWithoutTheHeapAndInPlaceAsApart) {
     }
 }
 
-TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
-    VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+TEST_P(AnyEffect, PassesSoundUnchangedBeforeAFormatIsSet) {
+    VoHostPlugin twin(library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8()));
     Noise early(2, 1000), sound(2, 1000), expected(2, 1000);
     plugin_->Call(kVoProcess, early.GetChannels(), early.GetChannels(), 1000);
     plugin_->Call(kVoSkip, 1000);
@@ -98,14 +100,15 @@ TEST_P(AnyEffect, LetsSoundPassUntilItHasAFormat) {
     EXPECT_TRUE(sound == expected);
 }
 
-TEST_P(AnyEffect, BeginsAnewWithAFormat) {
-    VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+TEST_P(AnyEffect, NewFormatClearsTheSound) {
+    VoHostPlugin twin(library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8()));
     Noise old(2, 20000), sound(2, 20000), expected(2, 20000);
     plugin_->Call(kVoSetEffectFormat, 2, 48000);
     plugin_->Call(kVoProcess, old.GetChannels(), old.GetChannels(), 20000);
     plugin_->Call(kVoSetEffectFormat, 2, 44100);
     twin.Call(kVoSetEffectFormat, 2, 44100);
-    if (plugin_->GetInfo().generatorCount > 0) { // waves go on
+    // Oscillators keep their phase, so their output differs from that of a new plug-in.
+    if (plugin_->GetInfo().generatorCount > 0) {
         std::vector<float> silence(20000);
         float* channels[] = {silence.data(), silence.data()};
         plugin_->Call(kVoProcess, channels, channels, 20000);
@@ -117,26 +120,26 @@ TEST_P(AnyEffect, BeginsAnewWithAFormat) {
     EXPECT_TRUE(sound == expected);
 }
 
-TEST_P(AnyEffect, GoesOnFromSilenceWhereItWasLeftOut) {
-    VoXMLItem settings = VoGetAudibleSettings(GetParam(), *plugin_);
+TEST_P(AnyEffect, ContinuesAfterSkippedSilence) {
+    VoXMLItem settings = VoGetDemonstrationSettings(GetParam(), *plugin_);
     plugin_->Call(kVoLoadSettings, &settings);
     plugin_->Call(kVoSetEffectFormat, 2, 48000);
     Noise sound(2, 48000);
     plugin_->Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), 48000);
     std::vector<float> silence;
-    const auto hearSilence = [&] {
+    const auto processSilence = [&] {
         silence.assign(4800, 0.0f);
         float* channels[] = {silence.data(), silence.data()};
         plugin_->Call(kVoProcess, channels, channels, 4800);
     };
     while (plugin_->Call(kVoIsSilent) == 0)
-        hearSilence();
+        processSilence();
     plugin_->Call(kVoSkip, 60 * 48000);
-    hearSilence();
+    processSilence();
     EXPECT_LT(GetPeak(silence), 2e-4f);
 }
 
-TEST_P(AnyEffect, ForgetsInputThatIsNoNumber) {
+TEST_P(AnyEffect, RecoversFromNaN) {
     plugin_->Call(kVoSetEffectFormat, 2, 48000);
     std::vector<float> broken(20000, NAN);
     float* channels[] = {broken.data(), broken.data()};
@@ -147,8 +150,8 @@ TEST_P(AnyEffect, ForgetsInputThatIsNoNumber) {
     EXPECT_TRUE(std::isfinite(sound.GetPeak()));
 }
 
-TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
-    VoXMLItem initial = ItemOf(R"(
+TEST_P(AnyEffect, SettingsRestoreTheSound) {
+    VoXMLItem initial = ParseXML(R"(
         <settings halfgain="0" amplituderatio="0">
             <graph><Point x="0.1" y="0.9"/><Point x="0.7" y="0.2" c="0.5"/><Point x="3" y="0.6"/></graph>
             <shape value="3.5" EnvelopeDepth="0.25"/><Shape0 value="8"/><Shape1 value="10.25"/>
@@ -163,10 +166,10 @@ TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
     VoXMLItem settings("settings"), saved("settings");
     plugin_->Call(kVoSaveSettings, &settings);
 
-    VoHostPlugin twin(library_.FindEntry(GetParam().GetEntryFunction().ToUTF8()));
+    VoHostPlugin twin(library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8()));
     twin.Call(kVoLoadSettings, &settings);
     twin.Call(kVoSaveSettings, &saved);
-    EXPECT_EQ(ContentOf(saved), ContentOf(settings));
+    EXPECT_EQ(FormatXML(saved), FormatXML(settings));
 
     Noise sound(2, 10000), expected(2, 10000);
     for (const auto& [plugin, noise] : {std::pair(&twin, &sound), {plugin_.get(), &expected}}) {
@@ -176,15 +179,16 @@ TEST_P(AnyEffect, SoundsAndSavesAsItsSettingsSay) {
     EXPECT_TRUE(sound == expected);
 }
 
-TEST_P(AnyEffect, SavesWhatIsNoNumberAsItSounds) {
-    const VoPluginEntryFunction entry = library_.FindEntry(GetParam().GetEntryFunction().ToUTF8());
-    for (const double odd : {double{NAN}, double{INFINITY}, double{-INFINITY}}) {
-        VoHostPlugin plugin(entry), twin(entry); // which has the numbers that count in its place
+TEST_P(AnyEffect, UsesAndSavesValidValuesInsteadOfInvalidOnes) {
+    const VoPluginEntryFunction entry =
+        library_.FindEntryFunction(GetParam().GetEntryFunctionName().ToUTF8());
+    for (const double invalidValue : {double{NAN}, double{INFINITY}, double{-INFINITY}}) {
+        VoHostPlugin plugin(entry), twin(entry); // `twin` gets the values that replace the invalid ones
         for (std::size_t i = 0; i < plugin.GetParameters().size(); ++i)
             if (VoParameterDescriptor& parameter = plugin.GetParameters()[i];
                 parameter.kind == VoParameterKind::kReal) {
-                parameter.SetReal(odd);
-                twin.GetParameters()[i].SetReal(parameter.GetLimitedReal());
+                parameter.SetReal(invalidValue);
+                twin.GetParameters()[i].SetReal(parameter.GetClampedReal());
             }
         Noise sound(2, 10000), expected(2, 10000);
         VoXMLItem settings("settings"), good("settings");
@@ -195,23 +199,23 @@ TEST_P(AnyEffect, SavesWhatIsNoNumberAsItSounds) {
             made->Call(kVoSetEffectFormat, 2, 48000);
             made->Call(kVoProcess, noise->GetChannels(), noise->GetChannels(), 10000);
         }
-        EXPECT_TRUE(sound == expected) << odd;
-        EXPECT_EQ(ContentOf(settings), ContentOf(good));
+        EXPECT_TRUE(sound == expected) << invalidValue;
+        EXPECT_EQ(FormatXML(settings), FormatXML(good));
         for (const VoParameterDescriptor& parameter : plugin.GetParameters())
             EXPECT_FALSE(parameter.kind == VoParameterKind::kReal && std::isfinite(parameter.GetReal()))
-                << "the host's value is its own";
+                << "the plug-in must not change the values that the host has written";
     }
 }
 
-TEST_P(AnyEffect, TurnsWithoutASoundOfItsOwn) {
-    constexpr int kRate = 48000, kBlock = 64; // shorter than a fade
-    VoXMLItem settings = VoGetAudibleSettings(GetParam(), *plugin_);
+TEST_P(AnyEffect, ParameterChangesDoNotClick) {
+    constexpr int kRate = 48000, kBlock = 64; // shorter than a crossfade
+    VoXMLItem settings = VoGetDemonstrationSettings(GetParam(), *plugin_);
     plugin_->Call(kVoLoadSettings, &settings);
     plugin_->Call(kVoSetEffectFormat, 2, kRate);
     int time = 0;
     double last[2] = {};
-    const auto findSharpestBend = [&](double frequency, int frames) {
-        double sharpest = 0.0;
+    const auto findMaxCurvature = [&](double frequency, int frames) {
+        double maxCurvature = 0.0;
         for (const int end = time + frames; time < end; time += kBlock) {
             float sound[2][kBlock];
             for (int i = 0; i < kBlock; ++i)
@@ -221,38 +225,40 @@ TEST_P(AnyEffect, TurnsWithoutASoundOfItsOwn) {
             float* channels[] = {sound[0], sound[1]};
             plugin_->Call(kVoProcess, channels, channels, kBlock);
             for (const double sample : sound[0]) {
-                sharpest = std::max(sharpest, std::abs(sample - 2 * last[1] + last[0]));
+                maxCurvature = std::max(maxCurvature, std::abs(sample - 2 * last[1] + last[0]));
                 last[0] = std::exchange(last[1], sample);
             }
         }
-        return sharpest;
+        return maxCurvature;
     };
     for (const double frequency : {220.0, 1000.0})
         for (VoParameterDescriptor& parameter : plugin_->GetParameters()) {
-            if (!VoHoldsValue(parameter))
+            if (!VoIsSettable(parameter))
                 continue;
-            const VoWrittenParameter range(parameter);
+            const VoParameterFormatter range(parameter);
             const double initial = parameter.GetValue();
-            findSharpestBend(frequency, kRate);
-            double before = findSharpestBend(frequency, kRate);
+            findMaxCurvature(frequency, kRate);
+            double before = findMaxCurvature(frequency, kRate);
             const struct {
-                double place;
+                double fraction;
                 int steps;
-            } turns[] = {{0.5, 1}, {0.505, 1}, {0.55, 20}, {0.0, 1}, {1.0, 1}, {0.0, 1}};
-            for (const auto& [place, steps] : turns) {
+            } changes[] = {{0.5, 1}, {0.505, 1}, {0.55, 20}, {0.0, 1}, {1.0, 1}, {0.0, 1}};
+            for (const auto& [fraction, steps] : changes) {
                 const double from = parameter.GetValue();
-                const double to = std::lerp(range.GetMinimum(), range.GetMaximum(), place);
-                double turning = 0.0;
+                const double to = std::lerp(range.GetMinimum(), range.GetMaximum(), fraction);
+                double curvatureWhileChanging = 0.0;
                 for (int step = 1; step <= steps; ++step) {
                     parameter.SetValue(std::lerp(from, to, static_cast<double>(step) / steps));
                     plugin_->Call(kVoUpdateParameters, 0);
-                    turning = std::max(turning, findSharpestBend(frequency, kBlock));
+                    curvatureWhileChanging =
+                        std::max(curvatureWhileChanging, findMaxCurvature(frequency, kBlock));
                 }
-                turning = std::max(turning, findSharpestBend(frequency, kRate));
-                const double after = findSharpestBend(frequency, kRate);
-                EXPECT_LE(turning, 12 * std::max(before, after))
+                curvatureWhileChanging = std::max(curvatureWhileChanging, findMaxCurvature(frequency, kRate));
+                const double after = findMaxCurvature(frequency, kRate);
+                EXPECT_LE(curvatureWhileChanging, 12 * std::max(before, after))
                     << parameter.identifier.ToUTF8() << " from " << from << " to " << to << " in " << steps
-                    << " at " << frequency << " Hz: " << turning / std::max(before, after);
+                    << " steps at " << frequency
+                    << " Hz: " << curvatureWhileChanging / std::max(before, after);
                 before = after;
             }
             parameter.SetValue(initial);
@@ -260,11 +266,11 @@ TEST_P(AnyEffect, TurnsWithoutASoundOfItsOwn) {
         }
 }
 
-std::vector<VoPluginListing> GetEffects() {
-    std::vector<VoPluginListing> effects;
-    for (const VoPluginListing& listing : kVoPlugins)
-        if (!listing.isInstrument)
-            effects.push_back(listing);
+std::vector<VoPluginDescriptor> GetEffects() {
+    std::vector<VoPluginDescriptor> effects;
+    for (const VoPluginDescriptor& descriptor : kVoPlugins)
+        if (!descriptor.isInstrument)
+            effects.push_back(descriptor);
     return effects;
 }
 

@@ -4,8 +4,8 @@
 
 #include <gtest/gtest.h>
 
-// Files name parameters, and may leave out some: renaming one, or giving it another initial value, changes how
-// they sound.
+// Settings files contain the names of parameters, and may omit some parameters. So a plug-in sounds different
+// with an old file if a parameter gets another name or another initial value.
 
 namespace {
 
@@ -31,14 +31,14 @@ Analyzer: average=0.1000 channelmode=2 fftsize=12 gain=0.0000 mode=0 overlap=0.5
 GraphicalEqualizer: depth=1.0000
 )";
 
-TEST(InitialSettings, StayAsFilesKnowThem) {
+TEST(InitialSettings, MatchExistingFiles) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     std::string found;
-    for (const VoPluginListing& listing : kVoPlugins) {
-        VoHostPlugin plugin(library.FindEntry(listing.GetEntryFunction().ToUTF8()));
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        VoHostPlugin plugin(library.FindEntryFunction(descriptor.GetEntryFunctionName().ToUTF8()));
         VoXMLItem settings("settings");
         plugin.Call(kVoSaveSettings, &settings);
-        found += std::string(listing.shortName) + ":";
+        found += std::string(descriptor.shortName) + ":";
         for (const VoAttribute& attribute : settings.GetAttributes())
             if (const std::string name = attribute.name.ToUTF8(); name.starts_with("parameter"))
                 found += " " + name.substr(9) + "=" + attribute.value.ToUTF8();

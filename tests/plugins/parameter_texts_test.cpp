@@ -1,54 +1,63 @@
-#include "audio/plugin/written_parameter.h"
+#include "audio/plugin/parameter_formatter.h"
 #include "host/commands/settings.h"
 #include "host/plugins.h"
 
 #include <gtest/gtest.h>
 
-TEST(ParameterTexts, AreReadBackByEveryPlugin) {
+TEST(ParameterTexts, CanBeParsedByEveryPlugin) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
-    for (const VoPluginListing& listing : kVoPlugins) {
-        const auto plugin = VoCreatePlugin(library, listing);
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        const auto plugin = VoCreatePlugin(library, descriptor);
         for (const VoParameterDescriptor& parameter : plugin->GetParameters()) {
-            if (!VoHoldsValue(parameter))
+            if (!VoIsSettable(parameter))
                 continue;
-            const VoWrittenParameter written(parameter);
-            for (const double value : {parameter.GetValue(), written.GetMinimum(), written.GetMaximum()}) {
-                const VoString shown = written.GetText(value);
+            const VoParameterFormatter formatter(parameter);
+            for (const double value :
+                 {parameter.GetValue(), formatter.GetMinimum(), formatter.GetMaximum()}) {
+                const VoString shown = formatter.GetText(value);
                 EXPECT_FALSE(shown.IsEmpty());
-                EXPECT_EQ(written.GetText(written.Read(shown)).ToUTF8(), shown.ToUTF8())
-                    << listing.shortName << " " << parameter.identifier.ToUTF8();
+                EXPECT_EQ(formatter.GetText(formatter.Parse(shown)).ToUTF8(), shown.ToUTF8())
+                    << descriptor.shortName << " " << parameter.identifier.ToUTF8();
             }
             for (const char* typed : {"", "-", "something", "5 !3", "{0}"})
-                EXPECT_FALSE(written.Understand(VoString::FromUTF8(typed)))
+                EXPECT_FALSE(formatter.TryParse(VoString::FromUTF8(typed)))
                     << typed << " for " << parameter.identifier.ToUTF8();
         }
     }
 }
 
-TEST(ParameterTexts, AreTakenFromWhatTheHostPrints) {
-    constexpr VoCommand kCommand = {"", "PLUGIN", "", kVoSettingsOptions, nullptr};
+TEST(ParameterTexts, CanBeUsedOnTheCommandLine) {
+    constexpr VoCommand kCommand = {
+        .name = "",
+        .argumentNames = "PLUGIN",
+        .summary = "",
+        .description = "",
+        .options = kVoSettingsOptions,
+        .run = nullptr,
+    };
     const VoHostLibrary library(VO_LIBRARY_PATH);
-    for (const VoPluginListing& listing : kVoPlugins) {
-        const auto plugin = VoCreatePlugin(library, listing);
+    for (const VoPluginDescriptor& descriptor : kVoPlugins) {
+        const auto plugin = VoCreatePlugin(library, descriptor);
         for (VoParameterDescriptor& parameter : plugin->GetParameters()) {
-            if (!VoHoldsValue(parameter))
+            if (!VoIsSettable(parameter))
                 continue;
-            const VoWrittenParameter written(parameter);
-            for (const double value : {written.GetMinimum(), parameter.GetInitial(), written.GetMaximum()}) {
-                const std::string stored = VoGetStoredText(parameter, value);
+            const VoParameterFormatter formatter(parameter);
+            for (const double value :
+                 {formatter.GetMinimum(), parameter.GetInitialValue(), formatter.GetMaximum()}) {
+                const std::string stored = VoFormatStoredValue(parameter, value);
                 for (const auto& [option, text] :
-                     {std::pair{"--set", stored}, {"--text", written.GetText(value).ToUTF8()}}) {
+                     {std::pair{"--set", stored}, {"--text", formatter.GetText(value).ToUTF8()}}) {
                     const std::string assignment = parameter.identifier.ToUTF8() + "=" + text;
-                    const char* const arguments[] = {listing.shortName, option, assignment.c_str()};
-                    testing::internal::CaptureStderr(); // where it says what was set
+                    const char* const arguments[] = {descriptor.shortName, option, assignment.c_str()};
+                    testing::internal::CaptureStderr(); // hides the messages about the new values
                     EXPECT_NO_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments)))
-                        << listing.shortName << " " << assignment;
+                        << descriptor.shortName << " " << assignment;
                     testing::internal::GetCapturedStderr();
                 }
-                EXPECT_EQ(written.GetText(), written.GetText(value));
+                EXPECT_EQ(formatter.GetText(), formatter.GetText(value));
             }
             const std::string beyond = parameter.identifier.ToUTF8() + "=1e300";
-            const char* const arguments[] = {listing.shortName, "--set", beyond.c_str()};
+            const char* const arguments[] = {descriptor.shortName, "--set", beyond.c_str()};
             EXPECT_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments)), VoException);
         }
     }

@@ -46,12 +46,12 @@ constexpr const char* kValues[] = {
     "0000803F0000C07F0000807F",
 };
 
-/// What the library needs once: it never ends, as in a host.
+/// The library and its sounds. All runs share them, because a real host doesn't reload the library, either.
 struct Host {
     Host() {
-        VoPrepareSounds(PathOf(folder.GetPath()));
+        VoCreateInstrumentSounds(ToVoPath(folder.GetPath()));
         library.emplace(VO_LIBRARY_PATH);
-        library->GetWindows().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
+        library->GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     }
     VoTemporaryFolder folder;
     std::optional<VoHostLibrary> library;
@@ -59,26 +59,26 @@ struct Host {
 
 } // namespace
 
-/// Loads any settings into any plug-in, shows its panel, and plays.
+/// Loads random settings into a random plug-in, opens its panel, and plays a sound.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static Host host;
-    VoHostDesktop& desktop = host.library->GetWindows().GetDesktop();
-    Choices choices({data, size});
-    const VoPluginListing& listing = choices.Of(kVoPlugins);
-    const auto plugin = VoCreatePlugin(*host.library, listing);
-    VoXMLItem settings = VoGetAudibleSettings(listing, *plugin);
+    VoHostDesktop& desktop = host.library->GetWindowSystem().GetDesktop();
+    RandomChoices choices({data, size});
+    const VoPluginDescriptor& descriptor = choices.PickFrom(kVoPlugins);
+    const auto plugin = VoCreatePlugin(*host.library, descriptor);
+    VoXMLItem settings = VoGetDemonstrationSettings(descriptor, *plugin);
     constexpr int kRates[] = {8000, 44100, 192000};
-    const int rate = choices.Of(kRates);
-    const bool isOpenBefore = choices.Below(2) > 0;
-    for (int i = choices.Below(30); i >= 0; --i)
-        ChangeDocument(settings, kValues, choices);
+    const int rate = choices.PickFrom(kRates);
+    const bool isOpenBefore = choices.PickBelow(2) > 0;
+    for (int i = choices.PickBelow(30); i >= 0; --i)
+        MutateDocument(settings, kValues, choices);
 
     VoHostPluginWindow window(*plugin, "window");
-    window.Options().autoSaveState = false;
+    window.GetOptions().autoSaveState = false;
     const auto open = [&] {
         window.OpenPanel();
         window.Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
     };
     if (isOpenBefore)
         open();
@@ -94,8 +94,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
                 if (!std::isfinite(sound[channel][i]))
                     std::abort();
     };
-    if (listing.isInstrument) {
-        if (const auto note = VoPlayNote(*plugin, {.rate = rate, .seconds = 0.1}))
+    if (descriptor.isInstrument) {
+        if (const auto note = VoRenderNote(*plugin, {.sampleRate = rate, .maxSeconds = 0.1}))
             check(*note);
     } else {
         VoSampleBuffer sound;
@@ -108,8 +108,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         plugin->Call(kVoSkip, 4096);
         check(sound);
     }
-    desktop.PassTime(100);
-    desktop.Settle();
+    desktop.AdvanceTime(100);
+    desktop.ProcessEvents();
     VoXMLItem saved("settings");
     plugin->Call(kVoSaveSettings, &saved);
     return 0;

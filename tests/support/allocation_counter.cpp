@@ -14,44 +14,44 @@ namespace {
 thread_local bool isCounting = false;
 thread_local long allocations = 0;
 thread_local long openedFiles = 0;
-thread_local long blocksLeft = -1; ///< negative without a limit
-thread_local bool isLimitPassing = false;
-thread_local const std::function<void()>* openingAction = nullptr;
+thread_local long remainingBlocks = -1; ///< negative if there is no limit
+thread_local bool failsOnlyOnce = false;
+thread_local const std::function<void()>* fileOpenAction = nullptr;
 std::atomic<long> usedMemory = 0;
 
-/// Notes a request for a block; answers whether there is one.
-[[maybe_unused]] bool TakeBlock() {
+/// Counts an allocation. Returns false if the allocation must fail.
+[[maybe_unused]] bool CountAllocation() {
     allocations += isCounting;
-    if (blocksLeft == 0) {
-        blocksLeft = isLimitPassing ? -1 : 0;
+    if (remainingBlocks == 0) {
+        remainingBlocks = failsOnlyOnce ? -1 : 0;
         return false;
     }
-    if (blocksLeft > 0)
-        --blocksLeft;
+    if (remainingBlocks > 0)
+        --remainingBlocks;
     return true;
 }
 
-/// Notes what the heap has given; answers the same.
-[[maybe_unused]] void* Add(void* block) {
+/// Adds the size of a new block to the used memory and returns the block.
+[[maybe_unused]] void* AddToUsedMemory(void* block) {
     usedMemory += static_cast<long>(malloc_usable_size(block));
     return block;
 }
 
 } // namespace
 
-VoAllocationLimit::VoAllocationLimit(long blocks, bool isPassing) {
-    blocksLeft = blocks;
-    isLimitPassing = isPassing;
+VoAllocationLimit::VoAllocationLimit(long blocks, bool isTemporary) {
+    remainingBlocks = blocks;
+    failsOnlyOnce = isTemporary;
 }
 VoAllocationLimit::~VoAllocationLimit() {
-    blocksLeft = -1;
+    remainingBlocks = -1;
 }
 
-VoOpeningFile::VoOpeningFile(std::function<void()> action) : action_(std::move(action)) {
-    openingAction = &action_;
+VoFileOpenHook::VoFileOpenHook(std::function<void()> action) : action_(std::move(action)) {
+    fileOpenAction = &action_;
 }
-VoOpeningFile::~VoOpeningFile() {
-    openingAction = nullptr;
+VoFileOpenHook::~VoFileOpenHook() {
+    fileOpenAction = nullptr;
 }
 
 VoAllocationCounter::VoAllocationCounter() {
@@ -74,7 +74,7 @@ long VoGetUsedMemory() {
 
 #ifndef VO_SANITIZED
 
-// These take the place of the C library's in the whole process, the loaded plug-in library included.
+// These functions replace those of the C library in the whole process, including the loaded plug-in library.
 #define VO_INTERPOSED extern "C" __attribute__((visibility("default")))
 
 extern "C" {
@@ -85,19 +85,19 @@ void __libc_free(void*);
 }
 
 VO_INTERPOSED void* malloc(std::size_t size) {
-    return TakeBlock() ? Add(__libc_malloc(size)) : nullptr;
+    return CountAllocation() ? AddToUsedMemory(__libc_malloc(size)) : nullptr;
 }
 VO_INTERPOSED void* calloc(std::size_t count, std::size_t size) {
-    return TakeBlock() ? Add(__libc_calloc(count, size)) : nullptr;
+    return CountAllocation() ? AddToUsedMemory(__libc_calloc(count, size)) : nullptr;
 }
 VO_INTERPOSED void* realloc(void* block, std::size_t size) {
-    if (!TakeBlock())
+    if (!CountAllocation())
         return nullptr;
-    const auto former = static_cast<long>(malloc_usable_size(block));
+    const auto oldSize = static_cast<long>(malloc_usable_size(block));
     void* const next = __libc_realloc(block, size);
-    if (next || size == 0) // else the block stays as it was
-        usedMemory -= former;
-    return Add(next);
+    if (next || size == 0) // if `realloc` fails, the old block still exists
+        usedMemory -= oldSize;
+    return AddToUsedMemory(next);
 }
 VO_INTERPOSED void free(void* block) {
     allocations += isCounting && block;
@@ -106,8 +106,8 @@ VO_INTERPOSED void free(void* block) {
 }
 VO_INTERPOSED int open(const char* path, int flags, ...) {
     openedFiles += isCounting;
-    if (openingAction)
-        (*openingAction)();
+    if (fileOpenAction)
+        (*fileOpenAction)();
     va_list arguments;
     va_start(arguments, flags);
     const int mode = va_arg(arguments, int);

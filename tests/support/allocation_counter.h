@@ -2,8 +2,8 @@
 
 #include <functional>
 
-/// Counts what the calling thread asks of the heap and of the file system while it lives, wherever the
-/// request comes from. Sanitizers have a heap of their own: there it counts nothing.
+/// Counts how often the calling thread allocates or frees memory and opens files, until the object is
+/// destroyed. Counts nothing in builds with sanitizers, because they have their own heap.
 class VoAllocationCounter {
 public:
     VoAllocationCounter();
@@ -15,28 +15,29 @@ public:
     long GetOpenedFiles() const;
 };
 
-/// Does something while the calling thread opens a file, as long as it lives. With sanitizers it does nothing.
-class VoOpeningFile {
+/// Calls a function each time the calling thread opens a file, until the object is destroyed. Does nothing in
+/// builds with sanitizers.
+class VoFileOpenHook {
 public:
-    explicit VoOpeningFile(std::function<void()> action);
-    ~VoOpeningFile();
-    VoOpeningFile(const VoOpeningFile&) = delete;
-    VoOpeningFile& operator=(const VoOpeningFile&) = delete;
+    explicit VoFileOpenHook(std::function<void()> action);
+    ~VoFileOpenHook();
+    VoFileOpenHook(const VoFileOpenHook&) = delete;
+    VoFileOpenHook& operator=(const VoFileOpenHook&) = delete;
 
 private:
     const std::function<void()> action_;
 };
 
-/// Gives the calling thread only so many more blocks while it lives, wherever the request comes from; any
-/// number when it is negative. With sanitizers there is no limit.
+/// Makes allocations of the calling thread fail after the next `blocks` allocations, until the object is
+/// destroyed. A negative number means no limit. Has no effect in builds with sanitizers.
 class VoAllocationLimit {
 public:
-    /// `isPassing`: only one request fails, and memory is there again for the next.
-    explicit VoAllocationLimit(long blocks, bool isPassing = false);
+    /// If `isTemporary` is true, only one allocation fails, and later allocations succeed again.
+    explicit VoAllocationLimit(long blocks, bool isTemporary = false);
     ~VoAllocationLimit();
     VoAllocationLimit(const VoAllocationLimit&) = delete;
     VoAllocationLimit& operator=(const VoAllocationLimit&) = delete;
 };
 
-/// How many bytes of the heap all threads hold. With sanitizers it is always 0.
+/// Returns the number of allocated bytes of all threads. Returns 0 in builds with sanitizers.
 long VoGetUsedMemory();

@@ -4,13 +4,12 @@
 #include <string>
 #include <type_traits>
 
-/// The bytes of the numbers one after the other, as files hold them: little-endian and as wide as their
-/// types.
+/// Returns the bytes of all numbers in little-endian order. Each number has the size of its type.
 template <class... Numbers>
-std::string BinaryText(Numbers... numbers) {
+std::string ToBinary(Numbers... numbers) {
     static_assert((std::is_arithmetic_v<Numbers> && ...));
     std::string text((sizeof(Numbers) + ... + 0), '\0');
-    char* place = text.data();
-    ((std::memcpy(place, &numbers, sizeof numbers), place += sizeof numbers), ...);
+    char* target = text.data();
+    ((std::memcpy(target, &numbers, sizeof numbers), target += sizeof numbers), ...);
     return text;
 }

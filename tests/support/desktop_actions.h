@@ -5,19 +5,19 @@
 #include <functional>
 #include <vector>
 
-/// What a person does while a menu or dialog is open, one thing after the other:
+/// Simulates user input while a menu or dialog is open. The actions are executed one after the other:
 ///
 ///     DesktopActions actions(desktop, {[&] { desktop.PressKey(kVoKeyEnter); }, …});
 ///     menu.ShowModal(&owner);
-class DesktopActions final : public VoHostInput {
+class DesktopActions final : public VoHostInputSource {
 public:
     DesktopActions(VoHostDesktop& desktop, std::vector<std::function<void()>> actions)
         : desktop_(desktop), actions_(std::move(actions)) {
-        desktop_.SetInput(this);
+        desktop_.SetInputSource(this);
     }
-    ~DesktopActions() override { desktop_.SetInput(nullptr); }
+    ~DesktopActions() override { desktop_.SetInputSource(nullptr); }
 
-    bool HandleNext() override {
+    bool HandleNextInput() override {
         if (next_ == actions_.size())
             return false;
         actions_[next_++]();

@@ -8,34 +8,34 @@
 #include <algorithm>
 #include <vector>
 
-/// Base of the tests of one effect, which they reach as a host does.
+/// Base class for the tests of an effect. Each test loads the library and calls the effect like a host.
 class EffectTest : public testing::Test {
 protected:
     using Sound = std::vector<std::vector<float>>;
 
     explicit EffectTest(const std::string& name)
-        : plugin(library.FindEntry("Vo" + name + "AudioEffectPluginInterface")) {}
+        : plugin(library.FindEntryFunction("Vo" + name + "AudioEffectPluginInterface")) {}
 
-    /// Sends a sound through the effect in place, in blocks of so many frames.
-    Sound Run(Sound sound, int block) {
+    /// Processes a sound in blocks of `blockSize` frames and returns the result.
+    Sound Process(Sound sound, int blockSize) {
         const int length = static_cast<int>(sound[0].size());
-        for (int start = 0; start < length; start += block) {
+        for (int start = 0; start < length; start += blockSize) {
             std::vector<float*> channels;
             for (auto& channel : sound)
                 channels.push_back(channel.data() + start);
-            plugin.Call(kVoProcess, channels.data(), channels.data(), std::min(block, length - start));
+            plugin.Call(kVoProcess, channels.data(), channels.data(), std::min(blockSize, length - start));
         }
         return sound;
     }
 
     void Load(std::string_view settings) {
-        VoXMLItem item = ItemOf(settings);
+        VoXMLItem item = ParseXML(settings);
         plugin.Call(kVoLoadSettings, &item);
     }
 
-    static std::vector<float> MakeImpulse(int frames, int at = 0, float level = 1.0f) {
+    static std::vector<float> MakeImpulse(int frames, int position = 0, float level = 1.0f) {
         std::vector<float> impulse(static_cast<std::size_t>(frames));
-        impulse[at] = level;
+        impulse[position] = level;
         return impulse;
     }
 
@@ -43,7 +43,6 @@ protected:
     VoHostPlugin plugin;
 };
 
-/// What a sound must be at one frame.
 struct ExpectedSample {
     std::size_t frame;
     float value;

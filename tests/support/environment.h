@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-/// Sets a variable of the environment for as long as it lives.
+/// Sets an environment variable. The destructor restores the old value.
 class VoEnvironmentVariable {
 public:
     VoEnvironmentVariable(const char* name, const std::string& value) : name_(name) {

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-/// Expects that `action` raises a `VoException` with exactly this message and code.
+/// Checks that `action` throws a `VoException` with exactly this message and code.
 template <class Action>
 void ExpectError(Action&& action, const std::string& message, std::uint32_t code = kVoGeneralFailure) {
     try {

@@ -2,32 +2,33 @@
 
 #include "gui/control/panel.h"
 #include "host/look/plain_style.h"
-#include "host/windows.h"
-#include "support/hands.h"
+#include "host/window_system.h"
+#include "support/simulated_user.h"
 #include "support/xml_text.h"
 
 #include <gtest/gtest.h>
 
-/// A host with windows of the plain look, whose measures are all known: no frames, nothing scaled.
+/// Base class for tests of the user interface. The windows have the plain style, which has no window frames
+/// and doesn't scale controls, so that all positions are known.
 class GuiTest : public testing::Test {
 protected:
     GuiTest() { windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>()); }
 
-    /// A window that keeps no state, not yet shown.
+    /// Creates an invisible window that doesn't save its state.
     std::unique_ptr<VoWindow> MakeWindow(const VoString& name = "window", VoPoint size = {1, 1}) {
         auto window = std::make_unique<VoWindow>(nullptr, name, name, size);
-        window->Options().autoSaveState = false;
-        window->Options().moveToScreenCenter = false;
+        window->GetOptions().autoSaveState = false;
+        window->GetOptions().startsCentered = false;
         return window;
     }
 
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     VoHostDesktop& desktop = windows.GetDesktop();
-    Hands hands{desktop};
+    SimulatedUser user{desktop};
 };
 
-/// The element of a description, in which apostrophes stand for quotation marks.
-inline VoXMLItem Described(std::string description) {
+/// Parses the XML description of a control. Apostrophes in it are replaced by quotation marks.
+inline VoXMLItem ParseDescription(std::string description) {
     std::replace(description.begin(), description.end(), '\'', '"');
-    return ItemOf(description);
+    return ParseXML(description);
 }

@@ -11,8 +11,8 @@
 #include <memory>
 #include <string>
 
-/// Where the library looks for "Samples", "SubSampleLibraries" and "MultiSamples" while the test runs, and
-/// for the user's own samples in "own".
+/// A temporary folder in which the library looks for sounds while the object exists. Add the sounds to the
+/// subfolders "Samples", "SubSampleLibraries" and "MultiSamples", or to "own" for the user's own samples.
 class SoundFolder : public VoTemporaryFolder {
 public:
     SoundFolder() {
@@ -21,12 +21,11 @@ public:
                            (*this / "own").string() + "\"/>");
     }
 
-    /// `name` is the way to the file in the folder.
+    /// Adds a file. `name` is its path inside the folder.
     void AddFile(const std::string& name, const std::string& content) const {
         std::filesystem::create_directories((*this / name).parent_path());
         WriteWholeFile(*this / name, content);
     }
-    /// Adds a WAVE file.
     void AddSample(const std::string& name, const VoChannels& sound, int sampleRate = 44100) const {
         std::filesystem::create_directories((*this / name).parent_path());
         VoWriteWaveFile(*this / name, {sound, sampleRate});
@@ -36,10 +35,10 @@ private:
     const VoEnvironmentVariable data_{"XDG_DATA_HOME", GetPath()};
 };
 
-/// A note that the host has not let go of yet.
+/// A note that a host plays. The destructor releases it.
 class HostNote {
 public:
-    /// The request's place for the handle is the note's business.
+    /// Starts a note. Ignores the stream handle in `request`, because the object uses its own.
     HostNote(VoHostPlugin& instrument, VoStreamRequest request) : instrument_(instrument) {
         request.stream = &stream_;
         isStarted_ = instrument.Call(kVoStartVoice, &request) == 0;
@@ -48,9 +47,9 @@ public:
     HostNote(const HostNote&) = delete;
     HostNote& operator=(const HostNote&) = delete;
 
-    /// False when the instrument had nothing to play.
+    /// Returns false if the instrument had nothing to play.
     bool IsStarted() const { return isStarted_; }
-    /// Answers 0 when the note goes on, 1 when it has ended, and 2 when it hasn't begun.
+    /// Renders a block. Returns 0 if the note continues, 1 if it has ended, or 2 if it hasn't started.
     std::intptr_t Render(VoChannels block) {
         float* channels[kVoMaxChannels];
         for (int i = 0; i < block.GetChannelCount(); ++i)
@@ -67,23 +66,24 @@ private:
     bool isStarted_;
 };
 
-/// Base of the tests of one instrument, which they reach as a host does.
+/// Base class for the tests of an instrument. Each test loads the library and calls the instrument like a
+/// host.
 class InstrumentTest : public testing::Test {
 protected:
     explicit InstrumentTest(const std::string& name)
-        : entry(library.FindEntry("Vo" + name + "AudioStreamPluginInterface")) {}
+        : entry(library.FindEntryFunction("Vo" + name + "AudioStreamPluginInterface")) {}
 
-    /// Plays one note to its end.
-    VoSampleBuffer Play(const VoNote& options = {}) { return VoPlayNote(plugin, options).value(); }
+    /// Plays a note until it ends and returns the sound.
+    VoSampleBuffer Play(const VoNote& options = {}) { return VoRenderNote(plugin, options).value(); }
 
     void Load(std::string_view settings) {
-        VoXMLItem item = ItemOf(settings);
+        VoXMLItem item = ParseXML(settings);
         plugin.Call(kVoLoadSettings, &item);
     }
-    static std::string Save(VoHostPlugin& saved) {
+    static std::string Save(VoHostPlugin& instrument) {
         VoXMLItem item("settings");
-        saved.Call(kVoSaveSettings, &item);
-        return ContentOf(item);
+        instrument.Call(kVoSaveSettings, &item);
+        return FormatXML(item);
     }
 
     const SoundFolder folder;

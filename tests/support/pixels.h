@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// All pixels as 0xAARRGGBB, row by row.
+/// Returns all pixels as 0xAARRGGBB, from the top left to the bottom right.
 inline std::vector<std::uint32_t> GetPixels(const VoBitmap& bitmap) {
     std::vector<std::uint32_t> pixels;
     for (int y = 0; y < bitmap.GetHeight(); ++y)

@@ -5,31 +5,32 @@
 #include "gui/description/loader.h"
 #include "gui/layout/grid.h"
 #include "gui/layout/stack.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 #include "support/xml_text.h"
 
 #include <array>
 #include <random>
 
-/// Decisions that bytes make: those of a fuzzer, or of a seed.
-class Choices {
+/// Makes random decisions. They are determined by a sequence of bytes, which comes from a fuzzer or from a
+/// random generator.
+class RandomChoices {
 public:
-    explicit Choices(std::span<const std::uint8_t> bytes) : bytes_(bytes.begin(), bytes.end()) {}
-    explicit Choices(std::uint32_t seed, std::size_t count) : bytes_(count) {
+    explicit RandomChoices(std::span<const std::uint8_t> bytes) : bytes_(bytes.begin(), bytes.end()) {}
+    explicit RandomChoices(std::uint32_t seed, std::size_t count) : bytes_(count) {
         std::mt19937 random(seed);
         std::ranges::generate(bytes_, [&] { return static_cast<std::uint8_t>(random()); });
     }
 
-    bool IsOver() const { return next_ >= bytes_.size(); }
-    int Below(int limit) {
-        if (IsOver() || limit <= 1)
+    bool IsExhausted() const { return next_ >= bytes_.size(); }
+    int PickBelow(int limit) {
+        if (IsExhausted() || limit <= 1)
             return 0;
         const int first = bytes_[next_++];
-        return limit <= 256 || IsOver() ? first % limit : (first * 256 + bytes_[next_++]) % limit;
+        return limit <= 256 || IsExhausted() ? first % limit : (first * 256 + bytes_[next_++]) % limit;
     }
     template <class T, std::size_t N>
-    const T& Of(const T (&values)[N]) {
-        return values[Below(static_cast<int>(N))];
+    const T& PickFrom(const T (&values)[N]) {
+        return values[PickBelow(static_cast<int>(N))];
     }
 
 private:
@@ -37,8 +38,8 @@ private:
     std::size_t next_ = 0;
 };
 
-/// Controls with something to use in them.
-inline constexpr const char* kRandomControls[] = {
+/// XML descriptions of controls with some content.
+inline constexpr const char* kControlDescriptions[] = {
     "<static text='Text'/>",
     "<multilinestatic text='A text that is longer and wraps'/>",
     "<button text='Button' switchable='1'/>",
@@ -71,27 +72,29 @@ inline constexpr const char* kRandomControls[] = {
     "panel'/><tracker/></vertical></panel>",
 };
 
-/// The above, and every other control of descriptions but those that open files: random keys might delete some.
-inline std::vector<std::string> GetRandomControls() {
-    std::vector<std::string> controls(std::begin(kRandomControls), std::end(kRandomControls));
-    for (const std::string& name : VoGetControlElements()) {
-        const auto isShown = [&](const std::string& control) {
+/// Returns `kControlDescriptions` and all other types of controls. File controls are left out, because random
+/// input could delete files.
+inline std::vector<std::string> GetControlDescriptions() {
+    std::vector<std::string> controls(std::begin(kControlDescriptions), std::end(kControlDescriptions));
+    for (const std::string& name : VoGetControlElementNames()) {
+        const auto isListed = [&](const std::string& control) {
             return control.find("<" + name + " ") != std::string::npos ||
                    control.find("<" + name + "/") != std::string::npos;
         };
-        if (std::ranges::none_of(controls, isShown) && !name.starts_with("file") && name != "directorytree")
+        if (std::ranges::none_of(controls, isListed) && !name.starts_with("file") && name != "directorytree")
             controls.push_back("<" + name + "/>");
     }
     return controls;
 }
 
-/// A window with every control, and somebody who uses it as `choices` say, in menus and dialogs as well. Now and
-/// then the host joins in: it removes, remakes, hides, disables and loads what it likes.
-class RandomPerson final : public VoHostInput {
+/// A window with every type of control, and a user who performs random actions in it and in its menus and
+/// dialogs. Sometimes the host also changes the window: it adds, removes, hides or disables controls, or
+/// loads a state.
+class RandomUser final : public VoHostInputSource {
 public:
-    RandomPerson(VoHostWindows& windows, Choices choices)
+    RandomUser(VoHostWindowSystem& windows, RandomChoices choices)
         : desktop_(windows.GetDesktop()), choices_(std::move(choices)) {
-        window_.Options().autoSaveState = false;
+        window_.GetOptions().autoSaveState = false;
         VoLayout& row = window_.AddLayout<VoLayoutClient>(VoAxis::kHorizontal);
         for (int i = 0; i < 3; ++i) {
             auto& panel = window_.Add<VoPanel>();
@@ -100,34 +103,34 @@ public:
             panels_.push_back(&panel);
         }
         for (std::size_t i = 0; i < controls_.size(); ++i)
-            Make(*panels_[i % panels_.size()], controls_[i]);
+            AddControl(*panels_[i % panels_.size()], controls_[i]);
     }
 
     void Run() {
-        desktop_.SetInput(this);
-        while (HandleNext())
-            desktop_.Settle();
-        desktop_.SetInput(nullptr);
+        desktop_.SetInputSource(this);
+        while (HandleNextInput())
+            desktop_.ProcessEvents();
+        desktop_.SetInputSource(nullptr);
     }
 
-    bool HandleNext() override {
-        if (choices_.IsOver())
+    bool HandleNextInput() override {
+        if (choices_.IsExhausted())
             return false;
         if (!window_.IsWindowVisible())
             window_.Show();
-        Act();
+        PerformUserAction();
         return true;
     }
 
     VoWindow& GetWindow() { return window_; }
 
 private:
-    static void Make(VoControl& panel, std::string description) {
+    static void AddControl(VoControl& panel, std::string description) {
         std::ranges::replace(description, '\'', '"');
-        VoCreateChildren(panel, ItemOf("<part>" + description + "</part>"), true);
+        VoCreateChildren(panel, ParseXML("<part>" + description + "</part>"), true);
     }
 
-    void Act() {
+    void PerformUserAction() {
         constexpr std::uint32_t kKeys[] = {
             kVoKeyEnter, kVoKeySpace,     kVoKeyTab,  kVoKeyEscape, kVoKeyLeft,   kVoKeyRight,
             kVoKeyUp,    kVoKeyDown,      kVoKeyHome, kVoKeyEnd,    kVoKeyPageUp, kVoKeyPageDown,
@@ -135,61 +138,62 @@ private:
             'Z',         kVoKeyBackspace, '1',
         };
         constexpr VoClick kButtons[] = {VoClick::kLeft, VoClick::kLeft, VoClick::kRight, VoClick::kMiddle};
-        switch (choices_.Below(16)) {
+        switch (choices_.PickBelow(16)) {
         case 0:
         case 1:
         case 2:
         case 3: {
-            const VoRect shown = desktop_.GetShownRect();
-            desktop_.MoveMouse({shown.left + choices_.Below(std::max(shown.GetWidth(), 1)),
-                                shown.top + choices_.Below(std::max(shown.GetHeight(), 1))});
+            const VoRect visibleArea = desktop_.GetVisibleWindowBounds();
+            desktop_.MoveMouse({visibleArea.left + choices_.PickBelow(std::max(visibleArea.GetWidth(), 1)),
+                                visibleArea.top + choices_.PickBelow(std::max(visibleArea.GetHeight(), 1))});
             break;
         }
         case 4:
         case 5:
-            desktop_.PressButton(choices_.Of(kButtons));
+            desktop_.PressButton(choices_.PickFrom(kButtons));
             break;
         case 6:
         case 7:
-            desktop_.ReleaseButton(choices_.Of(kButtons));
+            desktop_.ReleaseButton(choices_.PickFrom(kButtons));
             break;
         case 8:
-            desktop_.DoubleClickButton(choices_.Of(kButtons));
+            desktop_.PressButtonForDoubleClick(choices_.PickFrom(kButtons));
             break;
         case 9:
-            desktop_.TurnWheel(choices_.Below(2) == 0 ? 120 : -120);
+            desktop_.TurnWheel(choices_.PickBelow(2) == 0 ? 120 : -120);
             break;
         case 10:
         case 11: {
-            const std::uint32_t key = choices_.Of(kKeys);
+            const std::uint32_t key = choices_.PickFrom(kKeys);
             desktop_.PressKey(key);
-            desktop_.Settle();
+            desktop_.ProcessEvents();
             desktop_.ReleaseKey(key);
             break;
         }
         case 12:
-            desktop_.TypeCharacter(static_cast<char16_t>(32 + choices_.Below(300)));
+            desktop_.TypeCharacter(static_cast<char16_t>(32 + choices_.PickBelow(300)));
             break;
         case 13:
-            desktop_.HoldKeys(static_cast<std::uint8_t>(choices_.Below(8) << 4));
+            desktop_.SetModifierKeys(static_cast<std::uint8_t>(choices_.PickBelow(8) << 4));
             break;
         case 14:
-            desktop_.PassTime(choices_.Below(500));
+            desktop_.AdvanceTime(choices_.PickBelow(500));
             break;
         default:
-            ActAsHost();
+            PerformHostAction();
         }
     }
 
-    void ActAsHost() {
-        VoControl& panel = *panels_[choices_.Below(3)];
+    void PerformHostAction() {
+        VoControl& panel = *panels_[choices_.PickBelow(3)];
         const auto& children = panel.GetChildren();
-        VoControl* const child =
-            children.empty() ? nullptr : children[choices_.Below(static_cast<int>(children.size()))].get();
-        switch (child ? choices_.Below(8) : 0) {
+        VoControl* const child = children.empty()
+                                     ? nullptr
+                                     : children[choices_.PickBelow(static_cast<int>(children.size()))].get();
+        switch (child ? choices_.PickBelow(8) : 0) {
         case 0:
         case 1:
-            Make(panel, controls_[choices_.Below(static_cast<int>(controls_.size()))]);
+            AddControl(panel, controls_[choices_.PickBelow(static_cast<int>(controls_.size()))]);
             window_.ResetStyleSizes();
             break;
         case 2:
@@ -209,13 +213,13 @@ private:
             break;
         }
         default:
-            window_.SetSize({200 + choices_.Below(1000), 200 + choices_.Below(800)});
+            window_.SetSize({200 + choices_.PickBelow(1000), 200 + choices_.PickBelow(800)});
         }
     }
 
     VoHostDesktop& desktop_;
-    Choices choices_;
+    RandomChoices choices_;
     VoWindow window_{nullptr, "window", "Window"};
     std::vector<VoPanel*> panels_;
-    const std::vector<std::string> controls_ = GetRandomControls();
+    const std::vector<std::string> controls_ = GetControlDescriptions();
 };

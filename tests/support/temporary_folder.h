@@ -9,7 +9,7 @@
 #include <stdexcept>
 #include <string>
 
-/// A folder of its own for one test; it goes with everything in it.
+/// A new temporary folder. The destructor deletes it with its content.
 class VoTemporaryFolder {
 public:
     VoTemporaryFolder() {
@@ -32,7 +32,7 @@ private:
     std::filesystem::path path_;
 };
 
-inline VoString PathOf(const std::filesystem::path& path) {
+inline VoString ToVoPath(const std::filesystem::path& path) {
     return VoString::FromUTF8(path.string());
 }
 inline std::string ReadWholeFile(const std::filesystem::path& path) {

@@ -8,14 +8,15 @@
 
 namespace {
 
-/// Coefficients as the cookbook writes them, outputs on the left side.
+/// The filter coefficients, named as in the Audio EQ Cookbook. In `VoDifferenceEquation`, a1 and a2 have the
+/// opposite sign.
 struct Coefficients {
     double b0, b1, b2, a0, a1, a2;
 };
 
-Coefficients ComputeCoefficients(VoFilterType type, double gain, double turn, double q) {
-    const double cosine = std::cos(turn);
-    const double alpha = std::sin(turn) / (2 * q);
+Coefficients ComputeCoefficients(VoFilterType type, double gain, double angularFrequency, double q) {
+    const double cosine = std::cos(angularFrequency);
+    const double alpha = std::sin(angularFrequency) / (2 * q);
     const double a = std::pow(10, gain / 40);
     const double slope = 2 * std::sqrt(a) * alpha;
     switch (type) {
@@ -46,24 +47,25 @@ Coefficients ComputeCoefficients(VoFilterType type, double gain, double turn, do
 } // namespace
 
 void VoBiquadFilter::Design(VoFilterType type, double gain, double frequency, double sampleRate, double q) {
-    const double turn = 2 * std::numbers::pi * VoLimitFilterFrequency(frequency, sampleRate) / sampleRate;
-    const Coefficients raw = ComputeCoefficients(type, gain, turn, q);
-    const auto scale = [&](double value) { return value / raw.a0 + kVoInaudible; };
-    recursion_ = {{scale(raw.b0), scale(raw.b1), scale(raw.b2), scale(-raw.a1), scale(-raw.a2), 0}};
+    const double angularFrequency =
+        2 * std::numbers::pi * VoClampFilterFrequency(frequency, sampleRate) / sampleRate;
+    const Coefficients raw = ComputeCoefficients(type, gain, angularFrequency, q);
+    const auto scale = [&](double value) { return value / raw.a0 + kVoAntiDenormal; };
+    coefficients_ = {{scale(raw.b0), scale(raw.b1), scale(raw.b2), scale(-raw.a1), scale(-raw.a2), 0}};
     sampleRate_ = sampleRate;
 }
 
 void VoBiquadFilter::Process(State& state, const float* in, float* out, int frames) const {
-    State running = state;
+    State localState = state;
     for (int i = 0; i < frames; ++i)
-        out[i] = static_cast<float>(Next(running, in[i]));
-    running.DropInaudible();
-    state = running;
+        out[i] = static_cast<float>(ProcessSample(localState, in[i]));
+    localState.SnapToZero();
+    state = localState;
 }
 
 double VoBiquadFilter::MagnitudeAt(double frequency) const {
-    const std::complex<double> back1 = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate_);
-    const std::complex<double> back2 = back1 * back1;
-    const VoTwoPole& r = recursion_;
-    return std::abs((r.b0 + r.b1 * back1 + r.b2 * back2) / (1.0 - r.a1 * back1 - r.a2 * back2));
+    const std::complex<double> delay1 = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate_);
+    const std::complex<double> delay2 = delay1 * delay1;
+    const VoFilterCoefficients& r = coefficients_;
+    return std::abs((r.b0 + r.b1 * delay1 + r.b2 * delay2) / (1.0 - r.a1 * delay1 - r.a2 * delay2));
 }

@@ -1,32 +1,35 @@
 #pragma once
 
+#include "audio/dsp/filter_coefficients.h"
 #include "audio/dsp/filter_type.h"
-#include "audio/dsp/two_pole.h"
 
-/// One band of an equalizer, designed by the formulas of the Audio EQ Cookbook.
+/// A biquad filter for one band of an equalizer. The formulas for its coefficients come from the Audio EQ
+/// Cookbook.
 class VoBiquadFilter {
 public:
-    using State = VoTwoPoleState<double>;
+    using State = VoFilterState<double>;
 
-    /// `gain` is in dB and counts for peaks and shelves only. The larger `q`, the narrower the band. An
-    /// unknown type raises "Invalid filter type." and leaves the filter as it was.
+    /// Computes the filter coefficients. `gain` is in dB and only affects peak and shelf filters. A larger
+    /// `q` makes the band narrower. For an unknown type, throws "Invalid filter type." and leaves the filter
+    /// unchanged.
     void Design(VoFilterType type, double gain, double frequency, double sampleRate, double q);
 
-    /// `Sample` is a number or a `VoSamplePair`.
+    /// Filters one sample of one channel (`double`) or of two channels (`VoSamplePair`).
     template <class Sample>
-    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> sample) const {
-        return recursion_.Next(state, sample);
+    Sample ProcessSample(VoFilterState<Sample>& state, std::type_identity_t<Sample> sample) const {
+        return coefficients_.ProcessSample(state, sample);
     }
-    /// `out` may be `in`. What rings on after the sound has ended becomes true silence once it is inaudible.
+    /// Filters a block of one channel. `out` may be `in`. If the input is silent, the output becomes exactly
+    /// 0 after the filter's tail has become inaudible.
     void Process(State& state, const float* in, float* out, int frames) const;
 
-    /// How many times louder a steady tone of that frequency gets.
+    /// Returns the linear gain at `frequency`, which is in Hz.
     double MagnitudeAt(double frequency) const;
 
-    const VoTwoPole& GetRecursion() const { return recursion_; }
+    const VoFilterCoefficients& GetCoefficients() const { return coefficients_; }
     bool operator==(const VoBiquadFilter&) const = default;
 
 private:
-    VoTwoPole recursion_;
+    VoFilterCoefficients coefficients_;
     double sampleRate_ = 1;
 };

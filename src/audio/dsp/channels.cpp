@@ -1,7 +1,7 @@
 #include "audio/dsp/channels.h"
 
+#include "audio/dsp/for_each_block.h"
 #include "audio/dsp/for_each_frame.h"
-#include "audio/dsp/parts.h"
 #include "audio/dsp/vector_ops.h"
 #include "core/error/exception.h"
 
@@ -10,10 +10,11 @@
 
 namespace {
 
-/// Neither a pan nor a distance from unity gain below this counts.
-constexpr float kNeutral = 1e-20f;
+/// The tolerance within which a pan counts as 0 and a volume as 1.
+constexpr float kTolerance = 1e-20f;
 
-VO_WIDE void FillRamp(float* gains, int count, double begin, double step, double beginGain, double endGain) {
+VO_VECTORIZED void FillRamp(float* gains, int count, double begin, double step, double beginGain,
+                            double endGain) {
     VoForEachFrame(count, [=](int i) {
         const double position = (begin + i) * step;
         gains[i] = static_cast<float>((1 - position) * beginGain + position * endGain);
@@ -28,9 +29,9 @@ VoChannels::VoChannels(float* const* channels, int channelCount, int frames, int
         channels_[channel] = channels[channel] + offset;
 }
 
-VoChannels VoChannels::GetPart(int offset, int frames) const {
-    offset = std::clamp(offset, 0, length_);
-    return {channels_, channelCount_, std::min(frames, length_ - offset), offset};
+VoChannels VoChannels::GetBlock(int begin, int count) const {
+    begin = std::clamp(begin, 0, length_);
+    return {channels_, channelCount_, std::min(count, length_ - begin), begin};
 }
 
 void VoChannels::Clear() {
@@ -44,9 +45,9 @@ bool VoChannels::IsSilent(float threshold) const {
 }
 
 void VoChannels::ApplyVolumePan(float volume, float pan) {
-    if (channelCount_ == 2 && std::fabs(pan) >= kNeutral) {
+    if (channelCount_ == 2 && std::fabs(pan) >= kTolerance) {
         VoVectorPanStereo(channels_[0], channels_[1], channels_[0], channels_[1], length_, volume, pan);
-    } else if (std::fabs(volume - 1) >= kNeutral) {
+    } else if (std::fabs(volume - 1) >= kTolerance) {
         for (int channel = 0; channel < channelCount_; ++channel)
             VoVectorScaleInPlace(channels_[channel], length_, volume);
     }
@@ -59,8 +60,8 @@ void VoChannels::Fade(int begin, double beginGain, int end, double endGain) {
         return;
     const double step = 1.0 / (static_cast<double>(end) - begin);
     const int first = std::max(begin, 0);
-    VoForEachPart(std::min(end, length_ - 1) + 1 - first, [&](int done, int frames) {
-        float gains[kVoPartFrames];
+    VoForEachBlock(std::min(end, length_ - 1) + 1 - first, [&](int done, int frames) {
+        float gains[kVoMaxBlockFrames];
         FillRamp(gains, frames, static_cast<double>(first) + done - begin, step, beginGain, endGain);
         for (int channel = 0; channel < channelCount_; ++channel) {
             float* const samples = channels_[channel] + first + done;

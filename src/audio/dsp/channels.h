@@ -1,37 +1,41 @@
 #pragma once
 
-/// What keeps something for every channel has room for so many; blocks of sound leave out the rest.
+/// The largest number of channels that can be processed. `VoChannels` ignores any further channels.
 constexpr int kVoMaxChannels = 8;
 
-/// Up to eight channels of sound in memory that belongs to somebody else: a block of the host's, or what a
-/// `VoSampleBuffer` holds. Whoever gets it can change the samples, but neither free nor resize them. Pass it
-/// as `const VoChannels&` to read and by value to write.
+/// A view of up to eight channels of sound. The samples belong to another object, for example to the host or
+/// to a `VoSampleBuffer`. The view can change them, but can't free or resize them.
+///
+/// Functions that only read samples take a `const VoChannels&`. Functions that change samples take a
+/// `VoChannels`.
 class VoChannels {
 public:
-    /// The frames from `offset` on of each array.
+    /// Creates a view of `frames` frames of each array in `channels`, starting at `offset`.
     VoChannels(float* const* channels, int channelCount, int frames, int offset = 0);
     VoChannels(const VoChannels&) = default;
     VoChannels& operator=(const VoChannels&) = delete;
 
     int GetChannelCount() const { return channelCount_; }
-    /// In frames.
+    /// Returns the length in frames.
     int GetLength() const { return length_; }
     float* operator[](int channel) { return channels_[channel]; }
     const float* operator[](int channel) const { return channels_[channel]; }
-    /// `frames` frames from `offset` on, or those that there are.
-    VoChannels GetPart(int offset, int frames) const;
+    /// Returns a view of `count` frames, starting at `begin`. The view is shorter if the sound ends earlier.
+    VoChannels GetBlock(int begin, int count) const;
 
     void Clear();
-    /// Whether no sample is louder than `threshold`.
+    /// Returns whether no sample is louder than `threshold`.
     bool IsSilent(float threshold) const;
-    /// The same for the last two, which no wave crosses zero with.
-    bool EndsSilent(float threshold) const { return GetPart(length_ - 2, 2).IsSilent(threshold); }
-    /// Pans as `VoVectorPanStereo` does; a pan counts only between two channels.
+    /// Returns whether the last two frames are silent. One frame isn't enough, because it may be a zero
+    /// crossing.
+    bool EndsInSilence(float threshold) const { return GetBlock(length_ - 2, 2).IsSilent(threshold); }
+    /// Multiplies the samples by `volume`. If the sound is stereo, also pans it as `VoPanMatrix` describes.
     void ApplyVolumePan(float volume, float pan);
-    /// A straight gain ramp from frame `begin` to frame `end`, both included. Either may lie outside the
-    /// sound, which then gets its part of the ramp. Frames beside the ramp keep their level.
+    /// Applies a linear gain ramp from frame `begin` to frame `end` (inclusive). All other frames stay
+    /// unchanged. The ramp may begin before the sound and end after it.
     void Fade(int begin, double beginGain, int end, double endGain);
-    /// Copies what both sides have room for.
+    /// Copies up to `count` frames, from `offset` in this sound to `targetOffset` in `target`. Stops where
+    /// one of the sounds ends, and copies only the channels that exist in both sounds.
     void CopyTo(int offset, int count, VoChannels target, int targetOffset) const;
 
 protected:

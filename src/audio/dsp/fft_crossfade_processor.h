@@ -5,38 +5,43 @@
 #include <functional>
 #include <vector>
 
-/// Lets a function change the spectrum of running sound, for filters of any shape.
+/// A processor that computes the spectrum of the sound, lets a function change it, and converts it back. So
+/// any frequency response is possible.
 ///
-/// The sound is worked on in frames that overlap by half and fade into each other. It comes out one and a
-/// half frames later, and unchanged where the function changes nothing. Frames are not windowed: a filter
-/// whose curve is steeper than a few bins smears a click over the whole frame, and beyond its end back to the
-/// start. A take begins as it does after silence.
+/// The sound is divided into frames that overlap by half and crossfade into each other. The latency is one
+/// and a half frames. If the function changes nothing, the output equals the input.
+///
+/// The frames aren't windowed. If the function changes neighboring bins very differently, a click is smeared
+/// over its whole frame, and wraps around from the end of the frame to its start.
 class VoAudioFFTProcessorCrossFade {
 public:
-    /// Changes the spectrum of one frame of one channel, packed as `VoRealFFTForward` leaves it.
+    /// A function that changes the spectrum of one frame of a channel. The spectrum has the format of
+    /// `VoRealFFTForward`.
     using SpectrumFunction = std::function<void(int channel, float* spectrum, int size)>;
 
-    /// `frameSize` is a power of two from 2 to `kVoMaxFFTSize`.
-    VoAudioFFTProcessorCrossFade(int frameSize, SpectrumFunction change);
+    /// Creates a processor that calls `changeSpectrum` for each frame. `frameSize` must be a power of two
+    /// from 2 to `kVoMaxFFTSize`.
+    VoAudioFFTProcessorCrossFade(int frameSize, SpectrumFunction changeSpectrum);
 
-    /// Forgets all sound. Only this allocates.
+    /// Sets the number of channels and clears all sound. Allocates memory, in contrast to `Process`.
     void SetFormat(int channelCount);
-    /// Both have the format's channels and the same length; they may be the same buffers.
+    /// Processes a block. `input` and `output` must have the same length, and the number of channels that
+    /// `SetFormat` has set. They may be the same buffer.
     void Process(const VoChannels& input, VoChannels output);
-    /// In frames of sound.
-    int GetLatency() const { return frameSize_ + half_; }
-    /// Whether nothing more will come out by itself.
+    /// Returns the latency in sample frames, not in FFT frames.
+    int GetLatency() const { return frameSize_ + hopSize_; }
+    /// Returns whether the output stays silent as long as the input is silent.
     bool IsSilent() const;
 
 private:
     void ProcessFrame();
 
     int frameSize_;
-    int half_;
-    SpectrumFunction change_;
-    VoSampleBuffer input_;  ///< the frame that fills up: half of the last one, then new sound
-    VoSampleBuffer fading_; ///< second half of the last frame, which fades into the next one
-    VoSampleBuffer output_; ///< half a frame that is being played, then the half after it
-    std::vector<float> work_;
-    int position_ = 0; ///< in `input_`
+    int hopSize_;
+    SpectrumFunction changeSpectrum_;
+    VoSampleBuffer input_;        ///< next FFT frame: second half of the previous frame, then new sound
+    VoSampleBuffer previousTail_; ///< second half of the last result, which fades into the next result
+    VoSampleBuffer output_;       ///< the half frame that is output now, then the next half frame
+    std::vector<float> frameBuffer_;
+    int position_ = 0; ///< position in `input_` where new sound is written, in sample frames
 };

@@ -7,9 +7,9 @@
 
 VoAudioFFTReader::VoAudioFFTReader() : window_(4096, VoSignalWindowType::kHann) {}
 
-void VoAudioFFTReader::ExchangeWindow(VoSignalWindow& window) {
+void VoAudioFFTReader::SwapWindow(VoSignalWindow& window) {
     std::swap(window_, window);
-    fill_ = std::min(fill_, GetFFTSize());
+    sampleCount_ = std::min(sampleCount_, GetFFTSize());
 }
 
 void VoAudioFFTReader::SetOverlap(double overlap) {
@@ -18,31 +18,31 @@ void VoAudioFFTReader::SetOverlap(double overlap) {
 
 void VoAudioFFTReader::Feed(const float* samples, int count) {
     while (count > 0) {
-        const int taken = std::min(GetFFTSize() - fill_, count);
-        std::copy_n(samples, taken, frame_.data() + fill_);
-        samples += taken;
-        count -= taken;
-        Advance(taken);
+        const int copied = std::min(GetFFTSize() - sampleCount_, count);
+        std::copy_n(samples, copied, frame_.data() + sampleCount_);
+        samples += copied;
+        count -= copied;
+        OnSamplesAdded(copied);
     }
 }
 
 void VoAudioFFTReader::FeedSilence(int count) {
     while (count > 0) {
-        const int taken = std::min(GetFFTSize() - fill_, count);
-        std::fill_n(frame_.data() + fill_, taken, 0.0f);
-        count -= taken;
-        Advance(taken);
+        const int copied = std::min(GetFFTSize() - sampleCount_, count);
+        std::fill_n(frame_.data() + sampleCount_, copied, 0.0f);
+        count -= copied;
+        OnSamplesAdded(copied);
     }
 }
 
-void VoAudioFFTReader::Advance(int count) {
+void VoAudioFFTReader::OnSamplesAdded(int count) {
     const int size = GetFFTSize();
-    fill_ += count;
-    if (fill_ < size)
+    sampleCount_ += count;
+    if (sampleCount_ < size)
         return;
     VoVectorMultiply(spectrum_.data(), frame_.data(), window_.GetSamples(), size);
     VoRealFFTForward(size, spectrum_.data());
     OnSpectrum(size, spectrum_.data());
-    fill_ = std::min(static_cast<int>(size * overlap_), size - 1);
-    std::copy_n(frame_.data() + size - fill_, fill_, frame_.data());
+    sampleCount_ = std::min(static_cast<int>(size * overlap_), size - 1);
+    std::copy_n(frame_.data() + size - sampleCount_, sampleCount_, frame_.data());
 }

@@ -6,37 +6,41 @@
 
 #include <array>
 
-/// Cuts running sound into frames and hands on the spectrum of each: what an analyser draws.
+/// A base class for analyzers. It divides a stream of sound into frames and computes the spectrum of each
+/// frame.
 ///
-/// The longer a frame, the finer the bins and the later a change shows. Feeding doesn't allocate, and how the
-/// sound is cut into blocks makes no difference.
+/// Longer frames give a finer frequency resolution, but show changes later. The spectra don't depend on the
+/// size of the blocks that are passed to `Feed`. `Feed` doesn't allocate memory.
 class VoAudioFFTReader : public VoObject {
 public:
-    /// Frames of 4096 samples without overlap, under a Hann window.
+    /// Creates a reader with frames of 4096 samples, a Hann window and no overlap.
     VoAudioFFTReader();
 
-    /// Frames get as long as the window: a power of two from 4 to `kVoMaxFFTSize`. Samples that wait for
-    /// their frame are kept as far as it holds them.
-    void ExchangeWindow(VoSignalWindow& window);
+    /// Swaps the current window function with `window`. The length of the new window becomes the frame size,
+    /// and must be a power of two from 4 to `kVoMaxFFTSize`. Samples of the unfinished frame are kept as far
+    /// as they fit into the new size.
+    void SwapWindow(VoSignalWindow& window);
     int GetFFTSize() const { return window_.GetLength(); }
     const VoSignalWindow& GetWindow() const { return window_; }
-    /// The part of a frame, from 0 to less than 1, that the next one starts with.
+    /// Sets how much consecutive frames overlap, as a fraction of a frame from 0 to 1 (exclusive).
     void SetOverlap(double overlap);
 
     void Feed(const float* samples, int count);
     void FeedSilence(int count);
 
 protected:
-    /// Gets every spectrum, packed as `VoRealFFTForward` leaves it, during the call that fed the last sample.
+    /// Receives the spectrum of each frame, in the format of `VoRealFFTForward`. `Feed` and `FeedSilence`
+    /// call this function.
     virtual void OnSpectrum(int size, const float* spectrum) = 0;
 
 private:
-    /// Counts samples that were put at the end of the frame, and analyses it when it is full.
-    void Advance(int count);
+    /// Adds `count` to the number of samples in the frame. If the frame is full, computes its spectrum and
+    /// starts the next frame.
+    void OnSamplesAdded(int count);
 
     std::array<float, kVoMaxFFTSize> frame_;
     std::array<float, kVoMaxFFTSize> spectrum_;
-    int fill_ = 0; ///< samples in `frame_`
+    int sampleCount_ = 0; ///< number of samples that `frame_` contains so far
     double overlap_ = 0;
     VoSignalWindow window_;
 };

@@ -7,6 +7,6 @@ constexpr const char* kFilterTypeNames[] = {"Peak",     "LowShelf", "HighShelf",
 
 } // namespace
 
-VoNameTable VoNamesOf(VoFilterType) {
-    return VoNamesFor<VoFilterType>(kFilterTypeNames);
+VoNameTable VoGetNameTable(VoFilterType) {
+    return VoMakeNameTable<VoFilterType>(kFilterTypeNames);
 }

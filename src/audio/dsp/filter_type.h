@@ -2,7 +2,7 @@
 
 #include "data/values/names.h"
 
-/// Kinds of second-order filters.
+/// The filter types that `VoBiquadFilter` supports.
 enum class VoFilterType { kPeak, kLowShelf, kHighShelf, kLowPass, kHighPass, kBandPass, kNotch, kCount };
 
-VoNameTable VoNamesOf(VoFilterType);
+VoNameTable VoGetNameTable(VoFilterType);

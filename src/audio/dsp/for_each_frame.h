@@ -1,19 +1,21 @@
 #pragma once
 
-// Without this the compiler must suppose that a store changes what the next frames read, since an output may
-// be an input, and such calls would run one sample at a time.
+// Tells the compiler that the iterations of the loop are independent, so that it can vectorize the loop.
+// Otherwise the compiler would assume that an output array overlaps the inputs.
 #ifdef __clang__
 #define VO_FRAMES_ARE_INDEPENDENT _Pragma("clang loop vectorize(assume_safety)")
-#pragma clang diagnostic ignored "-Wpass-failed" // a build with sanitizers can't follow it
+// Prevents a warning in builds with sanitizers, which can't vectorize the loop.
+#pragma clang diagnostic ignored "-Wpass-failed"
 #else
 #define VO_FRAMES_ARE_INDEPENDENT _Pragma("GCC ivdep")
 #endif
 
-/// Calls `frame` for every index below `count`, several at a time. An output may be the very array of an
-/// input: `frame` reads all inputs of its frame before it writes.
+/// Calls `processFrame` for every index from 0 to `count` (exclusive). The compiler may process several
+/// indices at once. If an output is the same array as an input, `processFrame` must read all inputs before it
+/// writes the output.
 template <class Frame>
-inline void VoForEachFrame(int count, Frame frame) {
+inline void VoForEachFrame(int count, Frame processFrame) {
     VO_FRAMES_ARE_INDEPENDENT
     for (int i = 0; i < count; ++i)
-        frame(i);
+        processFrame(i);
 }

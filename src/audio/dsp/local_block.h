@@ -2,11 +2,11 @@
 
 #include "audio/dsp/channels.h"
 
-/// Sound that lasts no longer than the function that works on it. Its memory lies on the stack.
-template <int kMostFrames>
+/// A temporary block of sound for use as a local variable. It contains its samples, so they are on the stack.
+template <int kMaxFrames>
 class VoLocalBlock : public VoChannels {
 public:
-    /// Nothing is cleared.
+    /// Creates a block with uninitialized samples.
     VoLocalBlock(int channelCount, int frames) {
         channelCount_ = channelCount;
         length_ = frames;
@@ -16,5 +16,5 @@ public:
     VoLocalBlock(const VoLocalBlock&) = delete;
 
 private:
-    float memory_[kVoMaxChannels][kMostFrames];
+    float memory_[kVoMaxChannels][kMaxFrames];
 };

@@ -3,33 +3,33 @@
 #include <algorithm>
 
 void VoModulatedDelay::SetChannelCount(int channelCount) {
-    line_.Allocate(channelCount, kHistory + kVoPartFrames);
-    line_.Clear();
+    buffer_.Allocate(channelCount, kHistoryLength + kVoMaxBlockFrames);
+    buffer_.Clear();
 }
 
 void VoModulatedDelay::Process(int channel, const float* input, float* output, int count,
                                const double* delays) {
-    float* line = line_[channel];
-    VoPlaces places;
-    VoForEachPart(count, [&](int begin, int frames) {
-        std::copy_n(input + begin, frames, line + kHistory);
+    float* buffer = buffer_[channel];
+    VoCubicInterpolator interpolator;
+    VoForEachBlock(count, [&](int begin, int frames) {
+        std::copy_n(input + begin, frames, buffer + kHistoryLength);
         for (int i = 0; i < frames; ++i) {
-            // In this order of arguments what is not a number becomes a limit.
-            const double delay = std::min(kLongest, std::max(kShortest, delays[begin + i]));
-            const int whole = static_cast<int>(delay);
-            places.Set(i, i - whole - 1, whole + 1 - delay);
+            // Don't swap the arguments: in this order, NaN becomes `kMinDelay`.
+            const double delay = std::min(kMaxDelay, std::max(kMinDelay, delays[begin + i]));
+            const int wholeFrames = static_cast<int>(delay);
+            interpolator.SetPosition(i, i - wholeFrames - 1, wholeFrames + 1 - delay);
         }
-        places.Read(line + kHistory, output + begin, frames);
-        std::copy_n(line + frames, kHistory, line);
+        interpolator.Interpolate(buffer + kHistoryLength, output + begin, frames);
+        std::copy_n(buffer + frames, kHistoryLength, buffer);
     });
 }
 
-void VoModulatedDelay::Keep(const VoChannels& sound) {
+void VoModulatedDelay::StoreInput(const VoChannels& sound) {
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
-        float* line = line_[channel];
-        VoForEachPart(sound.GetLength(), [&](int begin, int frames) {
-            std::copy_n(sound[channel] + begin, frames, line + kHistory);
-            std::copy_n(line + frames, kHistory, line);
+        float* buffer = buffer_[channel];
+        VoForEachBlock(sound.GetLength(), [&](int begin, int frames) {
+            std::copy_n(sound[channel] + begin, frames, buffer + kHistoryLength);
+            std::copy_n(buffer + frames, kHistoryLength, buffer);
         });
     }
 }

@@ -1,31 +1,32 @@
 #pragma once
 
-#include "audio/dsp/cubic.h"
+#include "audio/dsp/cubic_interpolator.h"
 #include "audio/dsp/sample_buffer.h"
 
-/// A delay whose length may change from sample to sample. Swinging it raises and lowers the pitch of what
-/// goes through.
+/// A delay line whose delay may change with every sample. A periodic change gives a vibrato.
 class VoModulatedDelay {
 public:
-    /// In frames.
-    static constexpr double kShortest = 1;
-    static constexpr double kLongest = 406;
+    /// The shortest and the longest delay, in frames.
+    static constexpr double kMinDelay = 1;
+    static constexpr double kMaxDelay = 406;
 
-    /// Makes the delay silent.
+    /// Sets the number of channels and clears the stored sound.
     void SetChannelCount(int channelCount);
-    /// Goes on with what is in another delay of as many channels.
-    void TakeOver(const VoModulatedDelay& other) { other.line_.CopyTo(0, kHistory, line_, 0); }
-    /// `delays` holds one for each sample, in frames, whole or not; the limits above hold. `output` may be
-    /// `input`.
+    /// Replaces the stored sound by a copy of the sound in `other`, which must have the same number of
+    /// channels.
+    void CopyStateFrom(const VoModulatedDelay& other) { other.buffer_.CopyTo(0, kHistoryLength, buffer_, 0); }
+    /// Delays one channel. `delays` has the delay of each sample in frames, which may be fractional. Delays
+    /// are clamped to the range from `kMinDelay` to `kMaxDelay`. `output` may be `input`.
     void Process(int channel, const float* input, float* output, int count, const double* delays);
-    /// Lets all channels pass as they are, to be heard when the delay is used again.
-    void Keep(const VoChannels& sound);
-    /// Whether nothing louder than `threshold` is still to come.
-    bool IsSilent(float threshold) const { return line_.GetPart(0, kHistory).IsSilent(threshold); }
+    /// Stores sound without computing an output. Call this function while the delay is bypassed, so that the
+    /// delay contains the latest sound when it is used again.
+    void StoreInput(const VoChannels& sound);
+    /// Returns whether no stored sample is louder than `threshold`.
+    bool IsSilent(float threshold) const { return buffer_.GetBlock(0, kHistoryLength).IsSilent(threshold); }
 
 private:
-    /// What one sample needs: the longest delay, and the two neighbours that interpolation reads beyond it.
-    static constexpr int kHistory = 408;
+    /// The number of past frames to store: the longest delay, and two more frames for interpolation.
+    static constexpr int kHistoryLength = 408;
 
-    VoSampleBuffer line_; ///< the history, oldest first, and behind it the part at work
+    VoSampleBuffer buffer_; ///< past frames (oldest first), then the current block
 };

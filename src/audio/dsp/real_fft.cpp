@@ -1,7 +1,7 @@
 #include "audio/dsp/real_fft.h"
 
-#include "audio/dsp/fft_turns.h"
-#include "core/wide.h"
+#include "audio/dsp/twiddle_factors.h"
+#include "core/simd.h"
 
 #include <algorithm>
 #include <bit>
@@ -9,133 +9,144 @@
 #include <cstring>
 #include <numbers>
 
-// A Cooley-Tukey FFT, decimated in time: by eight for the vectors of the processor, then by two since real samples are
-// packed in pairs as complex numbers. What is left is a Stockham FFT of radix 4, which needs no reordering.
+// This file contains a Cooley-Tukey FFT with decimation in time, which uses SIMD vectors of eight floats.
 //
-// The samples are taken as eight signals, each of which has every eighth sample. Sixteen samples as they lie in
-// memory, a row, are then eight pairs, one of each signal: its next even sample and its next odd one. Vectors of eight
-// floats work on all signals alike, with pairs as complex numbers, and no sample leaves its column until each signal
-// has its spectrum. Only the last step joins columns:
+// The samples are treated as eight interleaved signals: the first signal consists of the samples 0, 8, 16 and
+// so on. A vector contains one sample of each signal, so all signals are transformed at once.
 //
-//     samples --TransformRows--> spectra of the pairs
-//             --JoinEvenAndOdd--> spectra of the signals
+// Each signal is transformed as complex numbers: its even samples are the real parts, and its odd samples are
+// the imaginary parts. Sixteen consecutive samples therefore contain one complex number of each signal. They
+// are called a row. The rows are transformed by a Stockham FFT of radix 4, which needs no reordering.
+//
+// The forward transform has three steps:
+//
+//     samples --TransformRows--> spectra of the complex numbers
+//             --JoinEvenAndOdd--> spectra of the eight signals
 //             --JoinSignals--> spectrum of all samples
 //
-// The inverse takes these steps backwards. Where the processor has vectors of four floats, they take a row in halves.
-// All functions that pass vectors are inlined, so how that would be done doesn't matter (-Wno-psabi).
+// The inverse transform takes these steps in reverse order. If the processor only has vectors of four floats,
+// each row is processed in two halves.
+//
+// The compiler flag -Wno-psabi is safe for this file, because all functions that pass vectors are inlined.
 
 namespace {
 
-using Four = float __attribute__((vector_size(16)));
-using Eight = float __attribute__((vector_size(32)));
+using FourFloats = float __attribute__((vector_size(16)));
+using EightFloats = float __attribute__((vector_size(32)));
 template <class Lanes>
 constexpr int kLanes = sizeof(Lanes) / sizeof(float);
 
-/// In floats.
-constexpr int kRow = 16;
-constexpr int kHalfRow = kRow / 2;
+/// The number of floats in a row: eight real parts, followed by eight imaginary parts.
+constexpr int kRowLength = 16;
+constexpr int kHalfRowLength = kRowLength / 2;
 
 template <class Lanes>
-VO_INLINED inline Lanes Load(const float* floats) {
+VO_ALWAYS_INLINE inline Lanes Load(const float* floats) {
     Lanes lanes;
     std::memcpy(&lanes, floats, sizeof lanes);
     return lanes;
 }
 
 template <class Lanes>
-VO_INLINED inline void Store(float* floats, const Lanes& lanes) {
+VO_ALWAYS_INLINE inline void Store(float* floats, const Lanes& lanes) {
     std::memcpy(floats, &lanes, sizeof lanes);
 }
 
-/// As many complex numbers as `Lanes` has floats, or one.
+/// A SIMD vector of complex numbers, with one number for each float in `Lanes`. If `Lanes` is `float`, this
+/// is a single complex number.
 template <class Lanes>
 struct Complex {
     Lanes real, imaginary;
 
-    VO_INLINED Complex operator+(const Complex& other) const {
+    VO_ALWAYS_INLINE Complex operator+(const Complex& other) const {
         return {real + other.real, imaginary + other.imaginary};
     }
-    VO_INLINED Complex operator-(const Complex& other) const {
+    VO_ALWAYS_INLINE Complex operator-(const Complex& other) const {
         return {real - other.real, imaginary - other.imaginary};
     }
     template <class Factor>
-    VO_INLINED Complex operator*(const VoTurn<Factor>& turn) const {
-        return {real * turn.cosine - imaginary * turn.sine, real * turn.sine + imaginary * turn.cosine};
+    VO_ALWAYS_INLINE Complex operator*(const VoTwiddleFactor<Factor>& factor) const {
+        return {real * factor.cosine - imaginary * factor.sine,
+                real * factor.sine + imaginary * factor.cosine};
     }
-    VO_INLINED Complex Conjugate() const { return {real, -imaginary}; }
-    VO_INLINED Complex TurnQuarter() const { return {-imaginary, real}; }
-    VO_INLINED Complex TurnEighth() const {
+    VO_ALWAYS_INLINE Complex Conjugate() const { return {real, -imaginary}; }
+    VO_ALWAYS_INLINE Complex RotateBy90Degrees() const { return {-imaginary, real}; }
+    VO_ALWAYS_INLINE Complex RotateBy45Degrees() const {
         constexpr float kRoot = std::numbers::sqrt2_v<float> / 2;
         return {(real - imaginary) * kRoot, (real + imaginary) * kRoot};
     }
 };
 
 template <class Lanes>
-VO_INLINED inline Complex<Lanes> LoadRow(const float* row) {
-    return {Load<Lanes>(row), Load<Lanes>(row + kHalfRow)};
+VO_ALWAYS_INLINE inline Complex<Lanes> LoadRow(const float* row) {
+    return {Load<Lanes>(row), Load<Lanes>(row + kHalfRowLength)};
 }
 
 template <class Lanes>
-VO_INLINED inline void StoreRow(float* row, const Complex<Lanes>& numbers) {
+VO_ALWAYS_INLINE inline void StoreRow(float* row, const Complex<Lanes>& numbers) {
     Store(row, numbers.real);
-    Store(row + kHalfRow, numbers.imaginary);
+    Store(row + kHalfRowLength, numbers.imaginary);
 }
 
-/// Replaces numbers by their spectrum: the sums of all after number k has turned by 0, k, 2k ... quarters.
+/// Replaces four complex numbers by their discrete Fourier transform (a radix-4 butterfly).
 template <class Lanes>
-VO_INLINED inline void TransformFour(Complex<Lanes>& a, Complex<Lanes>& b, Complex<Lanes>& c,
-                                     Complex<Lanes>& d) {
+VO_ALWAYS_INLINE inline void ApplyRadix4Butterfly(Complex<Lanes>& a, Complex<Lanes>& b, Complex<Lanes>& c,
+                                                  Complex<Lanes>& d) {
     const Complex<Lanes> evenSum = a + c, evenDifference = a - c;
-    const Complex<Lanes> oddSum = b + d, oddDifference = (b - d).TurnQuarter();
+    const Complex<Lanes> oddSum = b + d, oddDifference = (b - d).RotateBy90Degrees();
     a = evenSum + oddSum;
     b = evenDifference + oddDifference;
     c = evenSum - oddSum;
     d = evenDifference - oddDifference;
 }
 
-/// The same by eighths.
+/// Replaces eight complex numbers by their discrete Fourier transform (a radix-8 butterfly).
 template <class Lanes>
-VO_INLINED inline void TransformEight(Complex<Lanes> (&numbers)[8]) {
+VO_ALWAYS_INLINE inline void ApplyRadix8Butterfly(Complex<Lanes> (&numbers)[8]) {
     auto [a, b, c, d, e, f, g, h] = numbers;
-    TransformFour(a, c, e, g);
-    TransformFour(b, d, f, h);
-    d = d.TurnEighth();
-    f = f.TurnQuarter();
-    h = h.TurnEighth().TurnQuarter();
+    ApplyRadix4Butterfly(a, c, e, g);
+    ApplyRadix4Butterfly(b, d, f, h);
+    d = d.RotateBy45Degrees();
+    f = f.RotateBy90Degrees();
+    h = h.RotateBy45Degrees().RotateBy90Degrees();
     const Complex<Lanes> spectrum[] = {a + b, c + d, e + f, g + h, a - b, c - d, e - f, g - h};
     std::copy(spectrum, spectrum + 8, numbers);
 }
 
-/// One stage of the Stockham FFT of all rows: takes four rows that lie a quarter of the data apart, and leaves them
-/// `distance` floats apart, at first one row and in each stage four times as much. So the last stage leaves the
-/// spectrum in order. Runs of `distance` floats turn alike before the next stage; the first one doesn't turn and is
-/// done without `kTurn`, the others with it.
-template <class Lanes, bool kTurn>
-VO_INLINED inline void TransformByFour(const float* rows, float* result, int size, int distance) {
+/// Computes one radix-4 stage of the Stockham FFT. Combines four rows that are a quarter of the data apart,
+/// and writes the results `distance` floats apart. `distance` is one row in the first stage, and four times
+/// as large in each further stage.
+///
+/// All rows in a run of `distance` floats have the same twiddle factors, which are 1 in the first run. So
+/// each stage needs two calls:
+/// - Without `kUsesTwiddleFactors`, the function only processes the first run, and skips the multiplications.
+/// - With `kUsesTwiddleFactors`, it processes all other runs.
+template <class Lanes, bool kUsesTwiddleFactors>
+VO_ALWAYS_INLINE inline void ComputeRadix4Stage(const float* rows, float* result, int size, int distance) {
     const int quarter = size / 4;
     const int shift = std::countr_zero(static_cast<unsigned>(distance));
-    const int end = kTurn ? quarter : distance;
-    for (int i = kTurn ? distance : 0; i < end; i += kRow) {
-        const int run = kTurn ? i & -distance : 0;
-        const VoTurn<float>(&turns)[3] = kVoRowTurns.at[(quarter + run) >> shift];
+    const int end = kUsesTwiddleFactors ? quarter : distance;
+    for (int i = kUsesTwiddleFactors ? distance : 0; i < end; i += kRowLength) {
+        const int run = kUsesTwiddleFactors ? i & -distance : 0;
+        const VoTwiddleFactor<float>(&factors)[3] = kVoRowTwiddleFactors.factors[(quarter + run) >> shift];
         const float* from = rows + i;
         float* to = result + i + 3 * run;
-        for (int lane = 0; lane < kHalfRow;
+        for (int lane = 0; lane < kHalfRowLength;
              lane += kLanes<Lanes>, from += kLanes<Lanes>, to += kLanes<Lanes>) {
             Complex<Lanes> a = LoadRow<Lanes>(from), b = LoadRow<Lanes>(from + quarter);
             Complex<Lanes> c = LoadRow<Lanes>(from + 2 * quarter), d = LoadRow<Lanes>(from + 3 * quarter);
-            TransformFour(a, b, c, d);
+            ApplyRadix4Butterfly(a, b, c, d);
             StoreRow(to, a);
-            StoreRow(to + distance, kTurn ? b * turns[0] : b);
-            StoreRow(to + 2 * distance, kTurn ? c * turns[1] : c);
-            StoreRow(to + 3 * distance, kTurn ? d * turns[2] : d);
+            StoreRow(to + distance, kUsesTwiddleFactors ? b * factors[0] : b);
+            StoreRow(to + 2 * distance, kUsesTwiddleFactors ? c * factors[1] : c);
+            StoreRow(to + 3 * distance, kUsesTwiddleFactors ? d * factors[2] : d);
         }
     }
 }
 
-/// The last stage, where only two rows are left for it.
+/// Computes a last stage of radix 2, which is needed if the number of rows isn't a power of four.
 template <class Lanes>
-VO_INLINED inline void TransformByTwo(const float* rows, float* result, int size) {
+VO_ALWAYS_INLINE inline void ComputeRadix2Stage(const float* rows, float* result, int size) {
     const int half = size / 2;
     for (int i = 0; i < half; i += kLanes<Lanes>) {
         const Lanes a = Load<Lanes>(rows + i), b = Load<Lanes>(rows + half + i);
@@ -144,33 +155,39 @@ VO_INLINED inline void TransformByTwo(const float* rows, float* result, int size
     }
 }
 
-/// Each stage moves the rows to the other of two places.
+/// Computes the Stockham FFT of all rows. Each stage reads one of the two buffers and writes the other.
 template <class Lanes>
-VO_INLINED inline void TransformRows(float* rows, float* other, int size) {
-    int distance = kRow;
+VO_ALWAYS_INLINE inline void TransformRows(float* rows, float* otherBuffer, int size) {
+    int distance = kRowLength;
     for (; 4 * distance <= size; distance *= 4) {
-        TransformByFour<Lanes, false>(rows, other, size, distance);
-        TransformByFour<Lanes, true>(rows, other, size, distance);
-        std::swap(rows, other);
+        ComputeRadix4Stage<Lanes, false>(rows, otherBuffer, size, distance);
+        ComputeRadix4Stage<Lanes, true>(rows, otherBuffer, size, distance);
+        std::swap(rows, otherBuffer);
     }
     if (distance < size)
-        TransformByTwo<Lanes>(rows, other, size);
+        ComputeRadix2Stage<Lanes>(rows, otherBuffer, size);
 }
 
-/// Whether the last stage leaves the rows where the first one found them.
-bool ComeBack(int size) {
-    const int stages = (std::countr_zero(static_cast<unsigned>(size / kRow)) + 1) / 2;
+/// Returns whether `TransformRows` leaves its result in `rows`, not in `otherBuffer`.
+bool IsResultInFirstBuffer(int size) {
+    const int stages = (std::countr_zero(static_cast<unsigned>(size / kRowLength)) + 1) / 2;
     return stages % 2 == 0;
 }
 
-/// From the spectra of the pairs to those of the signals, which have one row more. Bin k and its mirror image from the
-/// end are the sum and the difference of the even samples' spectrum and the odd samples' one, which is turned by half
-/// a pair. The way back differs in the direction of that turn; it leaves the bins in mirrored order, which makes an
-/// inverse transform of the forward one.
+/// Computes the spectra of the eight interleaved signals from the result of `TransformRows`, in which the
+/// spectra of the even and of the odd samples are mixed. The computation has three steps:
+/// - Separate the two spectra.
+/// - Multiply the spectrum of the odd samples by twiddle factors, because these samples come later.
+/// - Add the two spectra to get bin k, and subtract them to get bin n - k, where n is the number of rows.
+///
+/// The result has n + 1 rows, for the bins from 0 to n. The last bin is at half the signals' sample rate.
+///
+/// With `kInverse`, the function does the reverse, and writes the rows in mirrored order. The mirrored order
+/// turns `TransformRows` into an inverse transform.
 template <class Lanes, bool kInverse>
-VO_INLINED inline void JoinEvenAndOdd(const float* rows, float* result, int size) {
+VO_ALWAYS_INLINE inline void JoinEvenAndOdd(const float* rows, float* result, int size) {
     const int middle = size / 2;
-    for (int lane = 0; lane < kHalfRow;
+    for (int lane = 0; lane < kHalfRowLength;
          lane += kLanes<Lanes>, rows += kLanes<Lanes>, result += kLanes<Lanes>) {
         const Complex<Lanes> first = LoadRow<Lanes>(rows);
         if (kInverse) {
@@ -180,33 +197,38 @@ VO_INLINED inline void JoinEvenAndOdd(const float* rows, float* result, int size
             StoreRow(result, Complex<Lanes>{first.real + first.imaginary, Lanes{}});
             StoreRow(result + size, Complex<Lanes>{first.real - first.imaginary, Lanes{}});
         }
-        StoreRow(result + middle,
-                 LoadRow<Lanes>(rows + middle)); // its own mirror image, the same on both sides
-        for (int i = kRow; i < middle; i += kRow) {
+        // The middle bin is its own mirror image, so this step doesn't change it.
+        StoreRow(result + middle, LoadRow<Lanes>(rows + middle));
+        for (int i = kRowLength; i < middle; i += kRowLength) {
             const Complex<Lanes> bins = LoadRow<Lanes>(rows + i);
             const Complex<Lanes> images = LoadRow<Lanes>(rows + size - i).Conjugate();
-            // The difference holds the odd samples' spectrum times i, hence sine before cosine.
-            const VoTurn<float>& turn = kVoRowTurns.at[(middle + i) / kRow][0];
-            const VoTurn<float> half = {turn.sine * 0.5f, turn.cosine * (kInverse ? 0.5f : -0.5f)};
+            // The odd samples are imaginary parts, so their spectrum has an additional factor i. Swapping the
+            // sine and the cosine of the twiddle factor removes the factor i, or adds it with `kInverse`.
+            const VoTwiddleFactor<float>& factor = kVoRowTwiddleFactors.factors[(middle + i) / kRowLength][0];
+            const VoTwiddleFactor<float> oddFactor = {factor.sine * 0.5f,
+                                                      factor.cosine * (kInverse ? 0.5f : -0.5f)};
             const Complex<Lanes> sum = bins + images;
             const Complex<Lanes> even = {sum.real * 0.5f, sum.imaginary * 0.5f};
-            const Complex<Lanes> odd = (bins - images) * half;
+            const Complex<Lanes> odd = (bins - images) * oddFactor;
             StoreRow(result + (kInverse ? size - i : i), even + odd);
             StoreRow(result + (kInverse ? i : size - i), (even - odd).Conjugate());
         }
     }
 }
 
-/// Those of a signal for as many bins as there are lanes.
+/// Loads the twiddle factors for one of the eight interleaved signals: one factor for each lane, starting at
+/// `index` of the table. `signal` is from 1 to 7, because signal 0 needs no twiddle factors.
 template <class Lanes>
-VO_INLINED inline VoTurn<Lanes> LoadTurns(unsigned place, int signal) {
-    const VoSignalTurns::Eight& turns = kVoSignalTurns.at[place / 8][signal - 1];
-    return {Load<Lanes>(&turns.cosine[place % 8]), Load<Lanes>(&turns.sine[place % 8])};
+VO_ALWAYS_INLINE inline VoTwiddleFactor<Lanes> LoadTwiddleFactors(unsigned index, int signal) {
+    const VoSignalTwiddleFactors::EightFactors& factors =
+        kVoSignalTwiddleFactors.factors[index / 8][signal - 1];
+    return {Load<Lanes>(&factors.cosine[index % 8]), Load<Lanes>(&factors.sine[index % 8])};
 }
 
-/// Picks from every four lanes of `a`, which count from 0, and the same four of `b`, which count from 4.
+/// Shuffles the lanes of `a` and `b` into a new vector. In `kFrom`, 0 to 3 are the lanes of `a`, and 4 to 7
+/// are those of `b`. A vector of eight lanes is shuffled as two separate groups of four lanes.
 template <int... kFrom, class Lanes>
-VO_INLINED inline Lanes Pick(const Lanes& a, const Lanes& b) {
+VO_ALWAYS_INLINE inline Lanes Shuffle(const Lanes& a, const Lanes& b) {
     if constexpr (kLanes<Lanes> == 4)
         return __builtin_shufflevector(a, b, kFrom...);
     else
@@ -214,18 +236,18 @@ VO_INLINED inline Lanes Pick(const Lanes& a, const Lanes& b) {
                                        (kFrom < 4 ? kFrom + 4 : kFrom + 8)...);
 }
 
-/// Four floats, and if there is room for them those `distance` further on.
+/// Loads four floats. If `Lanes` has eight lanes, also loads the four floats at `floats + distance`.
 template <class Lanes>
-VO_INLINED inline Lanes LoadFours(const float* floats, int distance) {
+VO_ALWAYS_INLINE inline Lanes LoadFours(const float* floats, int distance) {
     if constexpr (kLanes<Lanes> == 4)
-        return Load<Four>(floats);
+        return Load<FourFloats>(floats);
     else
-        return __builtin_shufflevector(Load<Four>(floats), Load<Four>(floats + distance), 0, 1, 2, 3, 4, 5, 6,
-                                       7);
+        return __builtin_shufflevector(Load<FourFloats>(floats), Load<FourFloats>(floats + distance), 0, 1, 2,
+                                       3, 4, 5, 6, 7);
 }
 
 template <class Lanes>
-VO_INLINED inline void StoreFours(float* floats, int distance, const Lanes& lanes) {
+VO_ALWAYS_INLINE inline void StoreFours(float* floats, int distance, const Lanes& lanes) {
     if constexpr (kLanes<Lanes> == 4) {
         Store(floats, lanes);
     } else {
@@ -235,89 +257,94 @@ VO_INLINED inline void StoreFours(float* floats, int distance, const Lanes& lane
 }
 
 template <class Lanes>
-VO_INLINED inline void Transpose(Lanes (&lines)[4]) {
-    const Lanes a = Pick<0, 4, 1, 5>(lines[0], lines[1]), b = Pick<2, 6, 3, 7>(lines[0], lines[1]);
-    const Lanes c = Pick<0, 4, 1, 5>(lines[2], lines[3]), d = Pick<2, 6, 3, 7>(lines[2], lines[3]);
-    lines[0] = Pick<0, 1, 4, 5>(a, c);
-    lines[1] = Pick<2, 3, 6, 7>(a, c);
-    lines[2] = Pick<0, 1, 4, 5>(b, d);
-    lines[3] = Pick<2, 3, 6, 7>(b, d);
+VO_ALWAYS_INLINE inline void Transpose(Lanes (&lines)[4]) {
+    const Lanes a = Shuffle<0, 4, 1, 5>(lines[0], lines[1]), b = Shuffle<2, 6, 3, 7>(lines[0], lines[1]);
+    const Lanes c = Shuffle<0, 4, 1, 5>(lines[2], lines[3]), d = Shuffle<2, 6, 3, 7>(lines[2], lines[3]);
+    lines[0] = Shuffle<0, 1, 4, 5>(a, c);
+    lines[1] = Shuffle<2, 3, 6, 7>(a, c);
+    lines[2] = Shuffle<0, 1, 4, 5>(b, d);
+    lines[3] = Shuffle<2, 3, 6, 7>(b, d);
 }
 
-/// Reads four columns of as many rows as there are lanes.
+/// Loads four neighboring columns, each into its own vector. The lanes of a vector are consecutive rows.
 template <class Lanes>
-VO_INLINED inline void LoadColumns(const float* rows, Lanes (&columns)[4]) {
+VO_ALWAYS_INLINE inline void LoadColumns(const float* rows, Lanes (&columns)[4]) {
     for (int i = 0; i < 4; ++i)
-        columns[i] = LoadFours<Lanes>(rows + i * kRow, 4 * kRow);
+        columns[i] = LoadFours<Lanes>(rows + i * kRowLength, 4 * kRowLength);
     Transpose(columns);
 }
 
 template <class Lanes>
-VO_INLINED inline void StoreColumns(float* rows, Lanes (&columns)[4]) {
+VO_ALWAYS_INLINE inline void StoreColumns(float* rows, Lanes (&columns)[4]) {
     Transpose(columns);
     for (int i = 0; i < 4; ++i)
-        StoreFours(rows + i * kRow, 4 * kRow, columns[i]);
+        StoreFours(rows + i * kRowLength, 4 * kRowLength, columns[i]);
 }
 
-/// In the packed spectrum, real and imaginary parts take turns. Bins from `bin` on:
+/// Loads consecutive bins, starting at `bin`. In the spectrum, real and imaginary parts alternate.
 template <class Lanes>
-VO_INLINED inline Complex<Lanes> LoadBins(const float* bin) {
+VO_ALWAYS_INLINE inline Complex<Lanes> LoadBins(const float* bin) {
     const Lanes a = LoadFours<Lanes>(bin, 8), b = LoadFours<Lanes>(bin + 4, 8);
-    return {Pick<0, 2, 4, 6>(a, b), Pick<1, 3, 5, 7>(a, b)};
+    return {Shuffle<0, 2, 4, 6>(a, b), Shuffle<1, 3, 5, 7>(a, b)};
 }
 
 template <class Lanes>
-VO_INLINED inline void StoreBins(float* bin, const Complex<Lanes>& bins) {
-    StoreFours(bin, 8, Pick<0, 4, 1, 5>(bins.real, bins.imaginary));
-    StoreFours(bin + 4, 8, Pick<2, 6, 3, 7>(bins.real, bins.imaginary));
+VO_ALWAYS_INLINE inline void StoreBins(float* bin, const Complex<Lanes>& bins) {
+    StoreFours(bin, 8, Shuffle<0, 4, 1, 5>(bins.real, bins.imaginary));
+    StoreFours(bin + 4, 8, Shuffle<2, 6, 3, 7>(bins.real, bins.imaginary));
 }
 
-/// Bins from `bin` down.
+/// Loads consecutive bins in reverse order: first `bin`, then the bin before it and so on.
 template <class Lanes>
-VO_INLINED inline Complex<Lanes> LoadBinsDown(const float* bin) {
+VO_ALWAYS_INLINE inline Complex<Lanes> LoadBinsDown(const float* bin) {
     const Lanes a = LoadFours<Lanes>(bin - 2, -8), b = LoadFours<Lanes>(bin - 6, -8);
-    return {Pick<2, 0, 6, 4>(a, b), Pick<3, 1, 7, 5>(a, b)};
+    return {Shuffle<2, 0, 6, 4>(a, b), Shuffle<3, 1, 7, 5>(a, b)};
 }
 
 template <class Lanes>
-VO_INLINED inline void StoreBinsDown(float* bin, const Complex<Lanes>& bins) {
-    const Lanes a = Pick<0, 4, 1, 5>(bins.real, bins.imaginary),
-                b = Pick<2, 6, 3, 7>(bins.real, bins.imaginary);
-    StoreFours(bin - 2, -8, Pick<2, 3, 0, 1>(a, a));
-    StoreFours(bin - 6, -8, Pick<2, 3, 0, 1>(b, b));
+VO_ALWAYS_INLINE inline void StoreBinsDown(float* bin, const Complex<Lanes>& bins) {
+    const Lanes a = Shuffle<0, 4, 1, 5>(bins.real, bins.imaginary),
+                b = Shuffle<2, 6, 3, 7>(bins.real, bins.imaginary);
+    StoreFours(bin - 2, -8, Shuffle<2, 3, 0, 1>(a, a));
+    StoreFours(bin - 6, -8, Shuffle<2, 3, 0, 1>(b, b));
 }
 
-/// From the spectra of the signals to that of the whole. Its bins that lie an eighth of the sample rate apart are the
-/// spectrum of one bin of the eight signals, each of which is turned by as much as it comes later. Those beyond half
-/// the sample rate are the mirror images of others.
+/// Computes the spectrum of all samples from the spectra of the eight interleaved signals, with a radix-8
+/// butterfly for each bin. Before that, multiplies the spectra by twiddle factors, because each signal starts
+/// one sample after the previous one.
+///
+/// A butterfly gives eight bins of the spectrum, an eighth of the sample rate apart. The bins above half the
+/// sample rate are stored as their mirror images.
 template <class Lanes>
-VO_INLINED inline void JoinSignals(const float* rows, float* data, int size) {
-    const int eighth = size / 4; // two floats a bin
-    for (int bin = 1; bin <= size / kRow; bin += kLanes<Lanes>) {
-        const unsigned place = size / kRow + bin - 1;
+VO_ALWAYS_INLINE inline void JoinSignals(const float* rows, float* data, int size) {
+    const int eighth = size / 4; // floats in an eighth of the full spectrum: size / 8 bins of two floats
+    for (int bin = 1; bin <= size / kRowLength; bin += kLanes<Lanes>) {
+        const unsigned index = size / kRowLength + bin - 1;
         Complex<Lanes> bins[8];
 #pragma GCC unroll 2
         for (int half = 0; half < 8; half += 4) {
             Lanes real[4], imaginary[4];
-            LoadColumns(rows + bin * kRow + half, real);
-            LoadColumns(rows + bin * kRow + kHalfRow + half, imaginary);
+            LoadColumns(rows + bin * kRowLength + half, real);
+            LoadColumns(rows + bin * kRowLength + kHalfRowLength + half, imaginary);
             for (int i = 0; i < 4; ++i) {
                 const int signal = half + i;
                 bins[signal] = {real[i], imaginary[i]};
                 if (signal > 0)
-                    bins[signal] = bins[signal] * LoadTurns<Lanes>(place, signal);
+                    bins[signal] = bins[signal] * LoadTwiddleFactors<Lanes>(index, signal);
             }
         }
-        TransformEight(bins);
+        ApplyRadix8Butterfly(bins);
         for (int i = 0; i < 4; ++i) {
             StoreBins(data + i * eighth + 2 * bin, bins[i]);
             StoreBinsDown(data + (i + 1) * eighth - 2 * bin, bins[7 - i].Conjugate());
         }
     }
-    Complex<float> sums[8]; // 0 Hz
+    // Joins the bins at 0 Hz separately, because one of the results is the bin at half the sample rate. It is
+    // stored in `data[1]`.
+    Complex<float> sums[8];
     for (int i = 0; i < 8; ++i)
         sums[i] = {rows[i], 0};
-    TransformEight(sums);
+    ApplyRadix8Butterfly(sums);
     data[0] = sums[0].real;
     data[1] = sums[4].real;
     for (int i = 1; i < 4; ++i) {
@@ -326,9 +353,10 @@ VO_INLINED inline void JoinSignals(const float* rows, float* data, int size) {
     }
 }
 
-/// The same back. All numbers are conjugates, as the sums turn the other way.
+/// Reverses `JoinSignals`. Conjugates the numbers before and after each butterfly, which turns it into an
+/// inverse butterfly.
 template <class Lanes>
-VO_INLINED inline void SplitSignals(const float* data, float* rows, int size) {
+VO_ALWAYS_INLINE inline void SplitSignals(const float* data, float* rows, int size) {
     const int eighth = size / 4;
     Complex<float> sums[8];
     sums[0] = {data[0], 0};
@@ -337,86 +365,87 @@ VO_INLINED inline void SplitSignals(const float* data, float* rows, int size) {
         sums[8 - i] = {data[i * eighth], data[i * eighth + 1]};
         sums[i] = sums[8 - i].Conjugate();
     }
-    TransformEight(sums);
+    ApplyRadix8Butterfly(sums);
     for (int i = 0; i < 8; ++i)
         rows[i] = sums[i].real;
-    for (int bin = 1; bin <= size / kRow; bin += kLanes<Lanes>) {
-        const unsigned place = size / kRow + bin - 1;
+    for (int bin = 1; bin <= size / kRowLength; bin += kLanes<Lanes>) {
+        const unsigned index = size / kRowLength + bin - 1;
         Complex<Lanes> bins[8];
         for (int i = 0; i < 4; ++i) {
             bins[i] = LoadBins<Lanes>(data + i * eighth + 2 * bin).Conjugate();
             bins[7 - i] = LoadBinsDown<Lanes>(data + (i + 1) * eighth - 2 * bin);
         }
-        TransformEight(bins);
+        ApplyRadix8Butterfly(bins);
 #pragma GCC unroll 2
         for (int half = 0; half < 8; half += 4) {
             Lanes real[4], imaginary[4];
             for (int i = 0; i < 4; ++i) {
                 const int signal = half + i;
                 if (signal > 0)
-                    bins[signal] = bins[signal] * LoadTurns<Lanes>(place, signal);
+                    bins[signal] = bins[signal] * LoadTwiddleFactors<Lanes>(index, signal);
                 real[i] = bins[signal].real;
                 imaginary[i] = -bins[signal].imaginary;
             }
-            StoreColumns(rows + bin * kRow + half, real);
-            StoreColumns(rows + bin * kRow + kHalfRow + half, imaginary);
+            StoreColumns(rows + bin * kRowLength + half, real);
+            StoreColumns(rows + bin * kRowLength + kHalfRowLength + half, imaginary);
         }
     }
 }
 
-/// With a row for half the sample rate.
+/// A buffer for the largest transform. The additional row contains the last bin of each of the eight
+/// interleaved signals.
 struct Rows {
-    alignas(64) float floats[kVoMaxFFTSize + kRow];
+    alignas(64) float floats[kVoMaxFFTSize + kRowLength];
 };
 
 template <class Lanes>
-VO_INLINED inline void TransformForward(int size, float* data) {
+VO_ALWAYS_INLINE inline void TransformForward(int size, float* data) {
     Rows rows;
     TransformRows<Lanes>(data, rows.floats, size);
-    JoinEvenAndOdd<Lanes, false>(ComeBack(size) ? data : rows.floats, rows.floats, size);
+    JoinEvenAndOdd<Lanes, false>(IsResultInFirstBuffer(size) ? data : rows.floats, rows.floats, size);
     JoinSignals<Lanes>(rows.floats, data, size);
 }
 
 template <class Lanes>
-VO_INLINED inline void TransformBack(int size, float* data) {
+VO_ALWAYS_INLINE inline void TransformInverse(int size, float* data) {
     Rows rows;
     SplitSignals<Lanes>(data, rows.floats, size);
-    float* const start = ComeBack(size) ? data : rows.floats;
+    float* const start = IsResultInFirstBuffer(size) ? data : rows.floats;
     JoinEvenAndOdd<Lanes, true>(rows.floats, start, size);
     TransformRows<Lanes>(start, start == data ? rows.floats : data, size);
 }
 
-VO_TAKES_EIGHTS void TransformForwardByEights(int size, float* data) {
-    TransformForward<Eight>(size, data);
+VO_AVX2 void TransformForwardWithEightLanes(int size, float* data) {
+    TransformForward<EightFloats>(size, data);
 }
 
-VO_TAKES_EIGHTS void TransformBackByEights(int size, float* data) {
-    TransformBack<Eight>(size, data);
+VO_AVX2 void TransformInverseWithEightLanes(int size, float* data) {
+    TransformInverse<EightFloats>(size, data);
 }
 
-/// How sample number `sample` goes into place `place` of the packed spectrum, and comes out of it.
-double PackedWave(int size, int place, int sample) {
-    if (place < 2)
-        return place == 1 && sample % 2 == 1 ? -1 : 1;
-    const double angle = 2 * std::numbers::pi * (place / 2) * sample / size;
-    return place % 2 == 0 ? std::cos(angle) : std::sin(angle);
+/// Returns one sample of the cosine or sine wave that an element of the spectrum represents.
+double ComputeBasisWave(int size, int element, int sample) {
+    if (element < 2)
+        return element == 1 && sample % 2 == 1 ? -1 : 1;
+    const double angle = 2 * std::numbers::pi * (element / 2) * sample / size;
+    return element % 2 == 0 ? std::cos(angle) : std::sin(angle);
 }
 
-/// Smaller sizes don't fill four lanes, or eight.
-constexpr int kSmallest = 4 * kRow;
-constexpr int kSmallestForEight = 8 * kRow;
+/// The smallest transform sizes that can use vectors of four floats and of eight floats.
+constexpr int kMinSizeForFourLanes = 4 * kRowLength;
+constexpr int kMinSizeForEightLanes = 8 * kRowLength;
 
-/// The transforms by their definition.
+/// Computes a small transform directly from the definition of the Fourier transform, without an FFT.
 template <bool kInverse>
-void TransformSmall(int size, float* data) {
-    double result[kSmallest] = {};
-    for (int place = 0; place < size; ++place)
+void TransformDirectly(int size, float* data) {
+    double result[kMinSizeForFourLanes] = {};
+    for (int element = 0; element < size; ++element)
         for (int sample = 0; sample < size; ++sample) {
-            const double wave = PackedWave(size, place, sample);
+            const double wave = ComputeBasisWave(size, element, sample);
             if (kInverse)
-                result[sample] += data[place] * wave * (place < 2 ? 0.5 : 1.0);
+                result[sample] += data[element] * wave * (element < 2 ? 0.5 : 1.0);
             else
-                result[place] += data[sample] * wave;
+                result[element] += data[sample] * wave;
         }
     std::transform(result, result + size, data, [](double value) { return static_cast<float>(value); });
 }
@@ -424,19 +453,19 @@ void TransformSmall(int size, float* data) {
 } // namespace
 
 void VoRealFFTForward(int size, float* data) {
-    if (size < kSmallest)
-        TransformSmall<false>(size, data);
-    else if (size >= kSmallestForEight && VoCanTakeEights())
-        TransformForwardByEights(size, data);
+    if (size < kMinSizeForFourLanes)
+        TransformDirectly<false>(size, data);
+    else if (size >= kMinSizeForEightLanes && VoHasAVX2())
+        TransformForwardWithEightLanes(size, data);
     else
-        TransformForward<Four>(size, data);
+        TransformForward<FourFloats>(size, data);
 }
 
 void VoRealFFTInverse(int size, float* data) {
-    if (size < kSmallest)
-        TransformSmall<true>(size, data);
-    else if (size >= kSmallestForEight && VoCanTakeEights())
-        TransformBackByEights(size, data);
+    if (size < kMinSizeForFourLanes)
+        TransformDirectly<true>(size, data);
+    else if (size >= kMinSizeForEightLanes && VoHasAVX2())
+        TransformInverseWithEightLanes(size, data);
     else
-        TransformBack<Four>(size, data);
+        TransformInverse<FourFloats>(size, data);
 }

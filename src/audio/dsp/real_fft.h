@@ -1,17 +1,21 @@
 #pragma once
 
-/// The largest size of the transforms below.
+/// The largest number of samples that the FFT can transform.
 constexpr int kVoMaxFFTSize = 32768;
 
-/// Turns `size` samples into their spectrum, in place. The size is a power of two from 2 to `kVoMaxFFTSize`.
+/// Transforms `size` samples into their spectrum, in place. `size` must be a power of two from 2 to
+/// `kVoMaxFFTSize`.
 ///
-/// The spectrum is packed into as many floats: first the sum of all samples (0 Hz), then that of the samples
-/// with alternating signs (half the sample rate), then for every bin k between them, at 2k and 2k + 1, the
-/// sum of the samples times the cosine and times the sine of that frequency. A cosine of amplitude 1 thus
-/// gives size / 2.
+/// The spectrum consists of `size` floats:
+/// - Element 0 is the bin at 0 Hz.
+/// - Element 1 is the bin at half the sample rate.
+/// - Elements 2k and 2k + 1 are the cosine and the sine part of bin k, for k from 1 to size / 2 - 1.
 ///
-/// Neither transform allocates or keeps anything; any number may run at once. Each takes 128 KB of stack.
+/// The bins aren't normalized: a cosine or sine wave with amplitude 1 gives size / 2 in its bin.
+///
+/// Several threads may call the transforms at the same time. Each call needs 128 KB of stack.
 void VoRealFFTForward(int size, float* data);
 
-/// Turns such a spectrum back into samples, which come out size / 2 times as loud as they went in.
+/// Transforms a spectrum from `VoRealFFTForward` back into samples, in place. The result is the original
+/// samples times size / 2, so the caller must scale it.
 void VoRealFFTInverse(int size, float* data);

@@ -5,30 +5,33 @@
 
 namespace {
 
-/// Tangent of the angle by which the frequency turns in half a sample.
-double GetHalfTurnTangent(double frequency, double sampleRate) {
-    return std::tan(std::numbers::pi * VoLimitFilterFrequency(frequency, sampleRate) / sampleRate);
+/// Compensates for the frequency warping of the bilinear transform.
+double PrewarpFrequency(double frequency, double sampleRate) {
+    return std::tan(std::numbers::pi * VoClampFilterFrequency(frequency, sampleRate) / sampleRate);
 }
 
-/// `least` is what damps the sharpest resonance.
-double ScaleDamping(double damping, float least) {
-    return least + damping * (static_cast<double>(1.4f) - least);
+/// Maps a damping between 0 and 1 to the range from `minimum` to 1.4, which the filter formulas use.
+double ScaleDamping(double damping, float minimum) {
+    return minimum + damping * (static_cast<double>(1.4f) - minimum);
 }
 
-/// `sign` is 1 for a low-pass and -1 for a high-pass, which mirrors it.
-VoTwoPole MakeRecursion(double c, double damping, double sign) {
+/// Computes the filter coefficients. `sign` is 1 for a low-pass filter and -1 for a high-pass filter. `c` is
+/// the prewarped frequency of a high-pass filter, or its inverse for a low-pass filter.
+VoFilterCoefficients ComputeCoefficients(double c, double damping, double sign) {
     const double gain = 1 / (1 + damping * c + c * c);
-    return {{gain + kVoInaudible, sign * 2 * gain + kVoInaudible, gain + kVoInaudible,
-             sign * 2 * gain * (c * c - 1) + kVoInaudible, -gain * (1 - damping * c + c * c) + kVoInaudible,
-             kVoInaudible}};
+    return {{gain + kVoAntiDenormal, sign * 2 * gain + kVoAntiDenormal, gain + kVoAntiDenormal,
+             sign * 2 * gain * (c * c - 1) + kVoAntiDenormal,
+             -gain * (1 - damping * c + c * c) + kVoAntiDenormal, kVoAntiDenormal}};
 }
 
 } // namespace
 
 void VoResonantFilter::DesignLowPass(double frequency, double damping, double sampleRate) {
-    recursion_ = MakeRecursion(1 / GetHalfTurnTangent(frequency, sampleRate), ScaleDamping(damping, 0.1f), 1);
+    coefficients_ =
+        ComputeCoefficients(1 / PrewarpFrequency(frequency, sampleRate), ScaleDamping(damping, 0.1f), 1);
 }
 
 void VoResonantFilter::DesignHighPass(double frequency, double damping, double sampleRate) {
-    recursion_ = MakeRecursion(GetHalfTurnTangent(frequency, sampleRate), ScaleDamping(damping, 0.02f), -1);
+    coefficients_ =
+        ComputeCoefficients(PrewarpFrequency(frequency, sampleRate), ScaleDamping(damping, 0.02f), -1);
 }

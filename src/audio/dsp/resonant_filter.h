@@ -1,25 +1,27 @@
 #pragma once
 
-#include "audio/dsp/two_pole.h"
+#include "audio/dsp/filter_coefficients.h"
 
-/// A low-pass or high-pass with 12 dB an octave that emphasises its cut-off frequency: not at all with a
-/// damping of 1, up to a whistle with 0.
+/// A low-pass or high-pass filter with a slope of 12 dB per octave and a resonance at its cutoff frequency. A
+/// damping of 1 gives no resonance. A damping of 0 gives the strongest resonance, which sounds like a
+/// whistle.
 class VoResonantFilter {
 public:
-    using State = VoTwoPoleState<double>;
+    using State = VoFilterState<double>;
 
     void DesignLowPass(double frequency, double damping, double sampleRate);
     void DesignHighPass(double frequency, double damping, double sampleRate);
 
-    /// `Sample` is a double or a `VoSamplePair`. `VoFilterChannels` filters whole blocks.
+    /// Filters one sample of one channel (`double`) or of two channels (`VoSamplePair`). Use
+    /// `VoFilterChannels` for whole blocks.
     template <class Sample>
-    Sample Next(VoTwoPoleState<Sample>& state, std::type_identity_t<Sample> sample) const {
-        return recursion_.Next(state, sample);
+    Sample ProcessSample(VoFilterState<Sample>& state, std::type_identity_t<Sample> sample) const {
+        return coefficients_.ProcessSample(state, sample);
     }
 
-    const VoTwoPole& GetRecursion() const { return recursion_; }
+    const VoFilterCoefficients& GetCoefficients() const { return coefficients_; }
     bool operator==(const VoResonantFilter&) const = default;
 
 private:
-    VoTwoPole recursion_;
+    VoFilterCoefficients coefficients_;
 };

@@ -9,8 +9,9 @@
 
 namespace {
 
-/// Floats before the first frame: the silent one, and three that keep the frames aligned for vector units.
-constexpr int kLead = 4;
+/// The number of floats in memory before the first frame: one silent frame, and three unused floats that keep
+/// the first frame aligned.
+constexpr int kLeadingFloats = 4;
 
 } // namespace
 
@@ -19,7 +20,7 @@ VoSampleBuffer::VoSampleBuffer() {
 }
 
 VoSampleBuffer::VoSampleBuffer(const VoSampleBuffer& other)
-    : VoHostAllocated(), VoChannels(), sampleRate_(other.sampleRate_), bits_(other.bits_),
+    : VoHostAllocated(), VoChannels(), sampleRate_(other.sampleRate_), bitDepth_(other.bitDepth_),
       peak_(other.peak_) {
     Allocate(other.channelCount_, other.length_);
     other.CopyTo(0, length_, *this, 0);
@@ -35,25 +36,25 @@ VoSampleBuffer& VoSampleBuffer::operator=(VoSampleBuffer other) noexcept {
 }
 
 void VoSampleBuffer::Swap(VoSampleBuffer& other) noexcept {
-    SwapChannels(other);
+    SwapSamples(other);
     std::swap(sampleRate_, other.sampleRate_);
-    std::swap(bits_, other.bits_);
+    std::swap(bitDepth_, other.bitDepth_);
     std::swap(peak_, other.peak_);
 }
 
-void VoSampleBuffer::SwapChannels(VoSampleBuffer& other) noexcept {
+void VoSampleBuffer::SwapSamples(VoSampleBuffer& other) noexcept {
     std::swap(channels_, other.channels_);
     std::swap(channelCount_, other.channelCount_);
     std::swap(length_, other.length_);
-    std::swap(blocks_, other.blocks_);
+    std::swap(memory_, other.memory_);
     std::swap(capacity_, other.capacity_);
-    std::swap(written_, other.written_);
+    std::swap(initializedFrames_, other.initializedFrames_);
 }
 
 void VoSampleBuffer::Free() {
     VoSampleBuffer empty;
     empty.channelCount_ = channelCount_;
-    SwapChannels(empty);
+    SwapSamples(empty);
 }
 
 void VoSampleBuffer::Allocate(int channelCount, int frames) {
@@ -64,7 +65,7 @@ void VoSampleBuffer::Allocate(int channelCount, int frames) {
     VoSampleBuffer fresh;
     fresh.channelCount_ = channelCount;
     fresh.Resize(frames);
-    SwapChannels(fresh);
+    SwapSamples(fresh);
 }
 
 void VoSampleBuffer::SetFormat(int channelCount, int sampleRate, int frames, bool clear) {
@@ -76,30 +77,30 @@ void VoSampleBuffer::SetFormat(int channelCount, int sampleRate, int frames, boo
 
 void VoSampleBuffer::Resize(int frames, bool clearNew) {
     if (frames < 1) {
-        length_ = written_ = 0;
+        length_ = initializedFrames_ = 0;
         return;
     }
     Reserve(frames);
     for (int channel = 0; channel < channelCount_; ++channel) {
         float* samples = channels_[channel];
-        if (clearNew && frames > written_)
+        if (clearNew && frames > initializedFrames_)
             std::fill(samples + length_, samples + frames, 0.0f);
         samples[-1] = samples[frames] = 0;
     }
     length_ = frames;
-    written_ = std::max(written_, frames);
+    initializedFrames_ = std::max(initializedFrames_, frames);
 }
 
 void VoSampleBuffer::Reserve(int frames) {
     if (frames <= capacity_)
         return;
     for (int channel = 0; channel < channelCount_; ++channel) {
-        const std::size_t size = (kLead + static_cast<std::size_t>(frames) + 1) * sizeof(float);
-        auto* block = static_cast<float*>(VoReallocateMemory(blocks_[channel].get(), size));
-        static_cast<void>(blocks_[channel].release());
-        blocks_[channel].reset(block);
+        const std::size_t size = (kLeadingFloats + static_cast<std::size_t>(frames) + 1) * sizeof(float);
+        auto* block = static_cast<float*>(VoReallocateMemory(memory_[channel].get(), size));
+        static_cast<void>(memory_[channel].release());
+        memory_[channel].reset(block);
         VoUseLargePages(block, size);
-        channels_[channel] = block + kLead;
+        channels_[channel] = block + kLeadingFloats;
     }
     capacity_ = frames;
 }
@@ -132,10 +133,10 @@ void VoSampleBuffer::Append(const VoChannels& source, int offset, int count) {
 void VoSampleBuffer::RemoveFront(int frames) {
     if (frames <= 0)
         return;
-    const int rest = std::max(length_ - frames, 0);
+    const int remaining = std::max(length_ - frames, 0);
     for (int channel = 0; channel < channelCount_; ++channel)
-        std::copy_n(channels_[channel] + length_ - rest, rest, channels_[channel]);
-    Resize(rest);
+        std::copy_n(channels_[channel] + length_ - remaining, remaining, channels_[channel]);
+    Resize(remaining);
 }
 
 void VoSampleBuffer::RotateRight(int frames) {

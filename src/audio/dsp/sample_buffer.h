@@ -7,14 +7,14 @@
 #include <array>
 #include <memory>
 
-/// Sound with memory of its own: a decoded file, a rendered voice, a delay line, a queue between two stages.
-/// Wherever somebody only works on the samples, pass it as the `VoChannels` that it is.
+/// A buffer that owns its samples, for example those of a decoded file or a delay line. Functions that take
+/// `VoChannels` also accept a buffer.
 ///
-/// A frame of silence lies before the first frame and after the last, so interpolation may read the frames -1
-/// and `GetLength()`. Allocating doesn't clear; `Clear` does.
+/// The buffer has an additional silent frame before the first frame and after the last one. So interpolation
+/// may read the frames -1 and `GetLength()`. New samples are uninitialized until `Clear` is called.
 class VoSampleBuffer : public VoHostAllocated, public VoChannels {
 public:
-    /// One channel without frames at 44100 Hz.
+    /// Creates an empty buffer with one channel at 44100 Hz.
     VoSampleBuffer();
     VoSampleBuffer(const VoSampleBuffer& other);
     VoSampleBuffer(VoSampleBuffer&& other) noexcept;
@@ -22,40 +22,49 @@ public:
 
     int GetSampleRate() const { return sampleRate_; }
     void SetSampleRate(int rate) { sampleRate_ = rate; }
-    /// Bit depth of the source that the sound was read from.
-    int GetBits() const { return bits_; }
-    void SetBits(int bits) { bits_ = bits; }
-    /// The largest magnitude, as it was last measured or read from a file.
+    /// Returns the bit depth of the source that the sound was read from.
+    int GetBitDepth() const { return bitDepth_; }
+    void SetBitDepth(int bitDepth) { bitDepth_ = bitDepth; }
+    /// Returns the peak level that `ComputePeak` or `SetPeak` has stored. Later changes of the samples don't
+    /// affect it.
     float GetPeak() const { return peak_; }
     void SetPeak(float peak) { peak_ = peak; }
 
-    // These belong to the buffer alone: its sound goes elsewhere without them.
+    // The name and the tags belong to the buffer, not to its sound. Copying, moving or assigning a buffer
+    // doesn't transfer them.
     const VoString& GetName() const { return name_; }
     void SetName(const VoString& name) { name_ = name; }
     VoTagTable& GetTags() { return tags_; }
     const VoTagTable& GetTags() const { return tags_; }
 
-    /// Gives all memory back. The number of channels stays.
+    /// Frees all samples and keeps the number of channels.
     void Free();
-    /// Keeps the sound when both are as they were, else drops it.
+    /// Sets the number of channels and the length. If either of them changes, the old samples are lost, and
+    /// the new ones are uninitialized.
     void Allocate(int channelCount, int frames);
-    /// As `Allocate`, with the sample rate; `clear` silences what is there.
+    /// Calls `Allocate` and sets the sample rate. With `clear`, also clears the samples.
     void SetFormat(int channelCount, int sampleRate, int frames, bool clear);
-    /// Within the largest length since the buffer was last empty, old frames come back as they were. Frames
-    /// beyond it are silent with `clearNew`, else undefined. A length below 1 empties the buffer.
+    /// Changes the length. A length below 1 empties the buffer.
+    ///
+    /// If the buffer gets longer again, the frames that were cut off return with their old samples. Only the
+    /// first of them is silent. All further frames are uninitialized. If there are such frames and `clearNew`
+    /// is true, all added frames are silent instead.
     void Resize(int frames, bool clearNew = false);
-    /// Lets the buffer grow to so many frames without allocating, for use on the audio thread.
+    /// Allocates memory for `frames` frames. Afterwards, `Resize` can change the length up to `frames`
+    /// without allocating memory, as the audio thread requires.
     void Reserve(int frames);
 
     float ComputePeak();
-    /// Brings the peak, as it was last measured, to `level`. The stored peak stays.
+    /// Scales the samples so that their peak changes from `GetPeak` to `level`. Doesn't update the stored
+    /// peak.
     void ScaleToLevel(float level);
 
-    /// Adds frames of `source` at the end; a count of 0, or one that is too large, takes all from `offset`
-    /// on. Missing channels repeat those that the source has.
+    /// Appends `count` frames of `source`, starting at `offset`. If `count` is 0 or too large, appends all
+    /// frames from `offset` to the end. If `source` has fewer channels than the buffer, its channels are
+    /// repeated.
     void Append(const VoChannels& source, int offset, int count);
     void RemoveFront(int frames);
-    /// The last `frames` frames move to the front.
+    /// Moves the last `frames` frames to the front.
     void RotateRight(int frames);
 
 private:
@@ -64,13 +73,13 @@ private:
     };
 
     void Swap(VoSampleBuffer& other) noexcept;
-    void SwapChannels(VoSampleBuffer& other) noexcept;
+    void SwapSamples(VoSampleBuffer& other) noexcept;
 
-    std::array<std::unique_ptr<float, FreeBlock>, kVoMaxChannels> blocks_;
-    int capacity_ = 0; ///< frames that every block has room for
-    int written_ = 0;  ///< frames that may hold sound, some of them beyond the length
+    std::array<std::unique_ptr<float, FreeBlock>, kVoMaxChannels> memory_;
+    int capacity_ = 0;          ///< allocated frames per channel
+    int initializedFrames_ = 0; ///< largest length since the buffer was last empty, in frames
     int sampleRate_ = 44100;
-    int bits_ = 16;
+    int bitDepth_ = 16;
     float peak_ = 0;
     VoString name_;
     VoTagTable tags_;

@@ -4,26 +4,28 @@
 #include <emmintrin.h>
 #endif
 
-/// The samples of two channels side by side. Most work takes no longer for both than for one.
+/// A SIMD vector with one sample from each of two channels. Most operations on it are as fast as on a single
+/// sample.
 using VoSamplePair = double __attribute__((vector_size(16)));
 
 inline VoSamplePair VoLoadPair(const float* left, const float* right);
-/// A sample and the one after it.
-inline VoSamplePair VoLoadNeighbours(const float* samples);
-/// Where both are the same place, the right sample stays.
+/// Loads two consecutive samples of a channel.
+inline VoSamplePair VoLoadConsecutivePair(const float* samples);
+/// Stores both samples. If the two addresses are the same, the right sample is stored there.
 inline void VoStorePair(VoSamplePair samples, float* left, float* right);
-/// What storing and loading would leave of the samples.
-inline VoSamplePair VoRoundPair(VoSamplePair samples);
+/// Rounds both samples to the precision of 32-bit floats.
+inline VoSamplePair VoRoundPairToFloat(VoSamplePair samples);
 
 #ifdef __SSE2__
 
-// With the code below, g++ makes filters take an eighth longer on these processors.
+// These functions use SSE2 instructions, because g++ compiles the portable code below to slower code: filters
+// would take an eighth longer.
 
 VoSamplePair VoLoadPair(const float* left, const float* right) {
     return _mm_cvtps_pd(_mm_unpacklo_ps(_mm_load_ss(left), _mm_load_ss(right)));
 }
 
-VoSamplePair VoLoadNeighbours(const float* samples) {
+VoSamplePair VoLoadConsecutivePair(const float* samples) {
     return _mm_cvtps_pd(_mm_castsi128_ps(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(samples))));
 }
 
@@ -33,7 +35,7 @@ void VoStorePair(VoSamplePair samples, float* left, float* right) {
     _mm_store_ss(right, _mm_shuffle_ps(rounded, rounded, 1));
 }
 
-VoSamplePair VoRoundPair(VoSamplePair samples) {
+VoSamplePair VoRoundPairToFloat(VoSamplePair samples) {
     return _mm_cvtps_pd(_mm_cvtpd_ps(samples));
 }
 
@@ -45,7 +47,7 @@ VoSamplePair VoLoadPair(const float* left, const float* right) {
     return VoSamplePair{*left, *right};
 }
 
-VoSamplePair VoLoadNeighbours(const float* samples) {
+VoSamplePair VoLoadConsecutivePair(const float* samples) {
     return VoSamplePair{samples[0], samples[1]};
 }
 
@@ -55,8 +57,9 @@ void VoStorePair(VoSamplePair samples, float* left, float* right) {
     *right = rounded[1];
 }
 
-// Written out by element, g++ 12 leaves the rounding out.
-VoSamplePair VoRoundPair(VoSamplePair samples) {
+// Converts the whole vector at once. If each element were converted by itself, g++ 12 would leave out the
+// rounding.
+VoSamplePair VoRoundPairToFloat(VoSamplePair samples) {
     return __builtin_convertvector(__builtin_convertvector(samples, VoFloatPair), VoSamplePair);
 }
 

@@ -1,11 +1,11 @@
 #include "audio/dsp/signal_generator.h"
 
-#include "audio/dsp/parts.h"
+#include "audio/dsp/for_each_block.h"
 #include "audio/dsp/sample_pair.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
+#include "core/simd.h"
 #include "core/thread/lock.h"
-#include "core/wide.h"
 #include "data/xml/item.h"
 
 #include <utility>
@@ -14,43 +14,47 @@ namespace {
 
 constexpr int kTableLength = VoSignalShapes::kLength;
 
-/// Reads a table, which goes on for ever, between its samples.
-template <class GetPlace>
-[[gnu::always_inline]] inline void ReadTable(const float* table, double* out, int count, GetPlace getPlace) {
-    VoForEachPart(count, [=](int begin, int frames) VO_INLINED {
-        int samples[kVoPartFrames];
-        double* const ways = out + begin; // from a sample to the next
+/// Reads a periodic table with linear interpolation. `getPosition(i)` returns the table position for
+/// `out[i]`, in samples.
+template <class GetPosition>
+[[gnu::always_inline]] inline void ReadTable(const float* table, double* out, int count,
+                                             GetPosition getPosition) {
+    VoForEachBlock(count, [=](int begin, int frames) VO_ALWAYS_INLINE {
+        int samples[kVoMaxBlockFrames];
+        // Stores the interpolation fractions in `out`, where the results replace them later.
+        double* const fractions = out + begin;
         for (int i = 0; i < frames; ++i) {
-            const double place = getPlace(begin + i);
-            const int sample = static_cast<int>(place);
+            const double tablePosition = getPosition(begin + i);
+            const int sample = static_cast<int>(tablePosition);
             samples[i] = sample & (kTableLength - 1);
-            ways[i] = place - sample;
+            fractions[i] = tablePosition - sample;
         }
-        const auto readTwo = [&](int i, int j) {
-            const VoSamplePair a = VoLoadNeighbours(table + samples[i]);
-            const VoSamplePair b = VoLoadNeighbours(table + samples[j]);
-            const VoSamplePair way = {ways[i], ways[j]};
+        const auto interpolateTwo = [&](int i, int j) {
+            const VoSamplePair a = VoLoadConsecutivePair(table + samples[i]);
+            const VoSamplePair b = VoLoadConsecutivePair(table + samples[j]);
+            const VoSamplePair fraction = {fractions[i], fractions[j]};
             const VoSamplePair values =
-                VoSamplePair{a[0], b[0]} * (1.0 - way) + VoSamplePair{a[1], b[1]} * way;
-            ways[i] = values[0];
-            ways[j] = values[1];
+                VoSamplePair{a[0], b[0]} * (1.0 - fraction) + VoSamplePair{a[1], b[1]} * fraction;
+            fractions[i] = values[0];
+            fractions[j] = values[1];
         };
         for (int i = 1; i < frames; i += 2)
-            readTwo(i - 1, i);
+            interpolateTwo(i - 1, i);
         if (frames % 2 != 0)
-            readTwo(frames - 1, frames - 1);
+            interpolateTwo(frames - 1, frames - 1);
     });
 }
 
 } // namespace
 
-VO_WIDE void VoWave::Fill(double* out, int count, double phase, double phaseStep) const {
-    ReadTable(
-        table.data(), out, count,
-        [=, begin = phase * kTableLength, way = phaseStep * kTableLength](int i) { return begin + i * way; });
+VO_VECTORIZED void VoWavetable::Render(double* out, int count, double phase, double phaseStep) const {
+    ReadTable(table.data(), out, count,
+              [=, begin = phase * kTableLength, tableStep = phaseStep * kTableLength](int i) {
+                  return begin + i * tableStep;
+              });
 }
 
-VO_WIDE void VoWave::Read(double* phases, int count) const {
+VO_VECTORIZED void VoWavetable::ConvertPhasesToValues(double* phases, int count) const {
     ReadTable(table.data(), phases, count, [=](int i) { return phases[i] * kTableLength; });
 }
 
@@ -67,7 +71,7 @@ VoSignalGenerator::VoSignalGenerator() {
 VoSignalGenerator::VoSignalGenerator(const VoSignalGenerator& other)
     : wave(other.wave), position(other.position), rate(other.rate), cycles(other.cycles),
       envelope(other.envelope), envelopeDepth(other.envelopeDepth) {
-    sound = sounds.Make(wave);
+    sharedWave = sharedWaves.Create(wave);
 }
 
 VoSignalGenerator& VoSignalGenerator::operator=(VoSignalGenerator other) noexcept {
@@ -81,44 +85,47 @@ void VoSignalGenerator::Swap(VoSignalGenerator& other) noexcept {
     std::swap(cycles, other.cycles);
     std::swap(envelope, other.envelope);
     std::swap(envelopeDepth, other.envelopeDepth);
-    sounds.TakeOver(other.sounds);
-    ExchangeWave(other.wave, other.sound);
+    sharedWaves.TakeObjectsFrom(other.sharedWaves);
+    SwapWave(other.wave, other.sharedWave);
 }
 
-void VoSignalGenerator::ExchangeWave(VoWave& next, std::shared_ptr<const VoWave>& nextSound) noexcept {
-    const bool isOther = next.table != wave.table;
+void VoSignalGenerator::SwapWave(VoWavetable& next,
+                                 std::shared_ptr<const VoWavetable>& nextSharedWave) noexcept {
+    const bool hasChanged = next.table != wave.table;
     const VoScopedLock hold(lock);
     std::swap(wave, next);
-    if (isOther)
-        sound.swap(nextSound);
+    if (hasChanged)
+        sharedWave.swap(nextSharedWave);
 }
 
 void VoSignalGenerator::Rebuild() {
-    constexpr float kQuietest = 0.1F; // quieter waves aren't raised to full level
+    constexpr float kMinNormalizedPeak = 0.1F; // waves with a lower peak aren't raised to full level
     position = std::clamp(position, 0.0, VoSignalShapes::kCount - 1.0);
 
     const auto [index, fraction] = VoSignalShapes::SplitPosition(position);
-    VoWave next{.period = cycles / rate, .step = rate / cycles * kTableLength, .fraction = fraction};
+    VoWavetable next{.period = cycles / rate, .step = rate / cycles * kTableLength, .fraction = fraction};
     float* const table = next.table.data();
-    const auto draw = [&](float* samples) {
+    const auto renderEnvelope = [&](float* samples) {
         VoEnvelopeComputer(envelope).Fill(samples, kTableLength, 0.0, 1.0 / kTableLength);
     };
     if (envelopeDepth >= 0.99999) {
-        draw(table);
+        renderEnvelope(table);
     } else {
-        VoVectorCrossFade(table, VoSignalShapes::Get(index).data(), static_cast<float>(1.0 - fraction),
-                          VoSignalShapes::Get(index + 1).data(), static_cast<float>(fraction), kTableLength);
+        VoVectorCrossFade(table, VoSignalShapes::GetShape(index).data(), static_cast<float>(1.0 - fraction),
+                          VoSignalShapes::GetShape(index + 1).data(), static_cast<float>(fraction),
+                          kTableLength);
         if (envelopeDepth >= 1e-5) {
             VoSignalShapes::Shape drawn;
-            draw(drawn.data());
+            renderEnvelope(drawn.data());
             VoVectorCrossFade(table, table, static_cast<float>(1.0 - envelopeDepth), drawn.data(),
                               static_cast<float>(envelopeDepth), kTableLength);
         }
     }
-    VoVectorScaleInPlace(table, kTableLength, 1.0F / std::max(VoVectorPeak(table, kTableLength), kQuietest));
+    VoVectorScaleInPlace(table, kTableLength,
+                         1.0F / std::max(VoVectorPeak(table, kTableLength), kMinNormalizedPeak));
     table[kTableLength] = table[0];
-    std::shared_ptr<const VoWave> nextSound = sounds.Make(next);
-    ExchangeWave(next, nextSound);
+    std::shared_ptr<const VoWavetable> nextSharedWave = sharedWaves.Create(next);
+    SwapWave(next, nextSharedWave);
 }
 
 void VoSignalGenerator::Save(VoXMLItem& item) const {

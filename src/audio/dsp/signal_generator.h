@@ -2,7 +2,7 @@
 
 #include "audio/dsp/signal_shapes.h"
 #include "audio/envelope/envelope_data.h"
-#include "core/memory/shared_objects.h"
+#include "core/memory/release_pool.h"
 
 #include <array>
 #include <cmath>
@@ -11,59 +11,63 @@
 
 class VoSynchronizer;
 
-/// One period of a wave, ready to be played.
-struct VoWave {
-    double period = 1.0;   ///< of time that the table takes
-    double step = 0.0;     ///< samples of the table per unit of time
-    double fraction = 0.0; ///< of the second of the two shapes that it was blended from
-    /// The last sample is the first one again, so that any place between two samples has both.
+/// A table with one period of a wave, which is read with linear interpolation.
+struct VoWavetable {
+    double period = 1.0;   ///< duration of the table, in the generator's unit of time
+    double step = 0.0;     ///< table samples per unit of time
+    double fraction = 0.0; ///< mix ratio of the second of the two blended shapes, from 0 to 1
+    /// One period of the wave. The last sample repeats the first one, so that interpolation always finds a
+    /// next sample.
     std::array<float, VoSignalShapes::kLength + 1> table = {};
 
-    /// Writes the wave at `phase`, `phase + phaseStep` and so on. All of these are periods from 0 to 200,000.
-    void Fill(double* out, int count, double phase, double phaseStep) const;
-    /// Replaces such phases by the wave there.
-    void Read(double* phases, int count) const;
+    /// Writes the values of the wave at the phases `phase`, `phase + phaseStep` and so on. Phases are in
+    /// periods and must be between 0 and 200,000, because larger ones would overflow the table index.
+    void Render(double* out, int count, double phase, double phaseStep) const;
+    /// Replaces each phase by the value of the wave at this phase. Phases are in periods, from 0 to 200,000.
+    void ConvertPhasesToValues(double* phases, int count) const;
 };
 
-/// Makes a wave from two neighbouring shapes and a drawn curve: what modulation effects follow and
-/// oscillators play. Hosts and panels edit it in place: set what follows `wave`, then call `Rebuild`.
+/// A generator of a periodic wave, for modulation effects and oscillators. The wave is a blend of two
+/// neighboring shapes and a curve that the user draws.
+///
+/// Hosts and panels change the members from `position` to `envelopeDepth` directly, and then call `Rebuild`.
 class VoSignalGenerator {
 public:
     VoSignalGenerator();
-    /// The lock stays with each generator.
+    /// Copies all members except `lock`. Assigning and swapping don't change `lock`, either.
     VoSignalGenerator(const VoSignalGenerator& other);
     VoSignalGenerator& operator=(VoSignalGenerator other) noexcept;
     void Swap(VoSignalGenerator& other) noexcept;
 
-    VoWave wave;
-    double position = VoSignalShapes::kSine; ///< among the shapes, from 0 to 15
+    VoWavetable wave;
+    double position = VoSignalShapes::kSine; ///< index of the shape, 0 to 15; fractions blend two shapes
     double rate = 1.0;                       ///< periods per unit of time
-    std::int32_t cycles = 1;                 ///< divides the rate
-    VoEnvelopeData envelope;                 ///< the drawn curve, from 0 to 1
-    double envelopeDepth = 0.0;              ///< its share in the wave, from 0 to 1
-    /// Held while a new wave takes the place of the old one. Owners that play on another thread set it to the
-    /// lock that they hold meanwhile, and so play either the one or the other.
+    std::int32_t cycles = 1;                 ///< divisor of `rate`: the period is `cycles / rate`
+    VoEnvelopeData envelope;                 ///< the drawn curve of one period, with x from 0 to 1
+    double envelopeDepth = 0.0;              ///< mix ratio of the drawn curve, from 0 to 1
+    /// The lock that is held while a new wave replaces the old one, or null. If another thread plays the
+    /// wave, it must hold the same lock while it plays. Otherwise a block could contain parts of both waves.
     VoSynchronizer* lock = nullptr;
-    /// The wave for those who play it. Each keeps it until it has faded into the next one, however many are made
-    /// meanwhile.
-    std::shared_ptr<const VoWave> sound;
-    VoSharedObjects<VoWave> sounds;
+    /// A copy of the wave for the voices and effects that play it. When the wave changes, a voice or effect
+    /// keeps its old copy until it has crossfaded to the new one.
+    std::shared_ptr<const VoWavetable> sharedWave;
+    VoReleasePool<VoWavetable> sharedWaves; ///< owns the copies, so that the audio thread never frees memory
 
     void Rebuild();
 
     double ValueAtPhase(double phase) const {
         double value;
-        wave.Fill(&value, 1, phase - std::floor(phase), 0.0);
+        wave.Render(&value, 1, phase - std::floor(phase), 0.0);
         return value;
     }
     double ValueAtTime(double time) const { return ValueAtPhase(time * wave.step / VoSignalShapes::kLength); }
-    /// The same place in the first period.
+    /// Returns the time since the start of the period that contains `time`.
     double WrapTime(double time) const { return std::fmod(time, wave.period); }
 
     void Save(VoXMLItem& item) const;
     void Load(const VoXMLItem& item);
 
 private:
-    void ExchangeWave(VoWave& next, std::shared_ptr<const VoWave>& nextSound) noexcept;
+    void SwapWave(VoWavetable& next, std::shared_ptr<const VoWavetable>& nextSharedWave) noexcept;
 };
-static_assert(std::is_standard_layout_v<VoSignalGenerator> && offsetof(VoWave, table) == 24);
+static_assert(std::is_standard_layout_v<VoSignalGenerator> && offsetof(VoWavetable, table) == 24);

@@ -15,14 +15,15 @@ using Shape = VoSignalShapes::Shape;
 constexpr int kLength = VoSignalShapes::kLength;
 constexpr int kHalf = kLength / 2;
 constexpr int kQuarter = kLength / 4;
-constexpr double kAngle = 2.0 * std::numbers::pi / kLength;
+constexpr double kAngleStep = 2.0 * std::numbers::pi / kLength;
 
 constexpr const char* kShapeNames[VoSignalShapes::kCount] = {
     "Exponencial",    "Triangle",     "Sine power 8",     "Sine power 4", "Sine square", "Sine", "Harmonics",
     "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root",  "Rectangle",   "Saw",  "Full saw",
     "Noise",          "Mess"};
 
-/// A wave whose quarters mirror the first one.
+/// Fills the first quarter of a shape with the values of a function, and the other quarters with mirror
+/// images.
 template <class Function>
 void FillQuarters(Shape& shape, Function value) {
     for (std::size_t i = 0; i < kQuarter; ++i) {
@@ -38,16 +39,16 @@ void Fill(Shape& shape, Function value) {
         shape[i] = static_cast<float>(value(static_cast<double>(i)));
 }
 
-/// Powers of a sine's quarters.
+/// Fills a shape with a sine wave that is raised to a power but keeps its sign.
 void FillSinePower(Shape& shape, double power) {
-    FillQuarters(shape, [=](double i) { return std::pow(std::sin(kAngle * i), power); });
+    FillQuarters(shape, [=](double i) { return std::pow(std::sin(kAngleStep * i), power); });
 }
 
 struct Shapes {
     std::array<Shape, VoSignalShapes::kCount> shapes;
 
     Shapes() {
-        const auto partial = [](double i, double frequency) { return std::sin(kAngle * frequency * i); };
+        const auto partial = [](double i, double frequency) { return std::sin(kAngleStep * frequency * i); };
         const auto harmonics = [&](double i) {
             return 0.5 * partial(i, 1) + 0.3 * partial(i, 2) + 0.1 * partial(i, 4);
         };
@@ -67,7 +68,7 @@ struct Shapes {
         Fill(shapes[12], [](double i) { return 1.0 - i / kLength; });
         Fill(shapes[13], [](double i) { return 1.0 - i / kHalf; });
         VoRandom noise(0);
-        Fill(shapes[14], [&](double) { return noise.DrawFraction(); });
+        Fill(shapes[14], [&](double) { return noise.NextFraction(); });
         std::uint32_t mess = 0;
         Fill(shapes[15], [&](double) {
             const double value = ((mess ^ 3437039906U) % 1000000) * 1e-6;
@@ -76,33 +77,34 @@ struct Shapes {
         });
     }
 
-    /// Partials that don't fit the period, faded at its ends.
+    /// Fills a shape with inharmonic partials. Fades both ends to 0, because these partials don't fit the
+    /// period and would cause a jump.
     static void FillDisharmonics(Shape& shape) {
-        constexpr int kFade = 1024;
+        constexpr int kFadeLength = 1024;
         Fill(shape, [](double i) {
-            const auto partial = [=](double frequency) { return std::sin(kAngle * frequency * i); };
+            const auto partial = [=](double frequency) { return std::sin(kAngleStep * frequency * i); };
             const double nearestEnd = std::min(i, kLength - 1 - i);
             return (0.3 * partial(1.0) + 0.2 * (partial(1.1) + partial(1.2) + partial(1.3)) +
                     0.1 * partial(1.4)) *
-                   std::min(nearestEnd / (kFade - 1), 1.0);
+                   std::min(nearestEnd / (kFadeLength - 1), 1.0);
         });
     }
 
-    /// Its edges take 32 samples, so that they don't click.
+    /// Fills a shape with a rectangular wave. Its edges are ramps of 32 samples, which prevents clicks.
     static void FillRectangle(Shape& shape) {
-        constexpr int kEdge = 32;
-        FillQuarters(shape, [](double i) { return std::min(i / (kEdge - 1), 1.0); });
+        constexpr int kEdgeLength = 32;
+        FillQuarters(shape, [](double i) { return std::min(i / (kEdgeLength - 1), 1.0); });
     }
 };
 
 } // namespace
 
-const VoSignalShapes::Shape& VoSignalShapes::Get(int index) {
+const VoSignalShapes::Shape& VoSignalShapes::GetShape(int index) {
     static const Shapes shapes;
     return shapes.shapes[index];
 }
 
-VoNameTable VoSignalShapes::GetNames() {
+VoNameTable VoSignalShapes::GetShapeNames() {
     return kShapeNames;
 }
 
@@ -118,8 +120,8 @@ VoSignalShapes::Blend VoSignalShapes::SplitPosition(double position) {
 VoString VoSignalShapePositionText(double position) {
     const auto [index, fraction] = VoSignalShapes::SplitPosition(position);
     const int percents = VoRound<int>(fraction * 100.0);
-    const VoString first = VoGetName(kShapeNames, index);
-    const VoString second = VoGetName(kShapeNames, index + 1);
+    const VoString first = VoGetNameAt(kShapeNames, index);
+    const VoString second = VoGetNameAt(kShapeNames, index + 1);
     if (percents == 0)
         return first;
     if (percents == 100)

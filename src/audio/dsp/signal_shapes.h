@@ -4,24 +4,25 @@
 
 #include <array>
 
-/// The sixteen waves that a `VoSignalGenerator` blends, each one period long.
+/// The sixteen waveforms that a `VoSignalGenerator` can blend. Each shape is a table with one period.
 class VoSignalShapes {
 public:
     static constexpr int kLength = 8192;
     static constexpr int kCount = 16;
     static constexpr int kSine = 5;
     using Shape = std::array<float, kLength>;
-    /// A place between two neighbouring shapes.
+    /// A mix of two neighboring shapes.
     struct Blend {
-        int index;       ///< of the first
-        double fraction; ///< of the second
+        int index;       ///< index of the first shape
+        double fraction; ///< mix ratio of the second shape, from 0 to 1
     };
 
-    static const Shape& Get(int index);
-    static VoNameTable GetNames();
-    /// Positions run from 0 to 15; the last one is wholly the last shape.
+    static const Shape& GetShape(int index);
+    static VoNameTable GetShapeNames();
+    /// Returns the two shapes to blend at a position from 0 to 15. A whole number stands for a single shape.
     static Blend SplitPosition(double position);
 };
 
-/// "Sine", or "70% Sine power 8, 30% Sine power 4" between two shapes.
+/// Returns the name of the shape at a position, such as "Sine". Between two shapes, returns a text such as
+/// "70% Sine power 8, 30% Sine power 4".
 VoString VoSignalShapePositionText(double position);

@@ -25,9 +25,12 @@ double ComputeSample(VoSignalWindowType type, int index, int length) {
         return 0.5 - 0.5 * std::cos(2 * std::numbers::pi * position);
     case VoSignalWindowType::kCosine:
         return std::sin(std::numbers::pi * position);
-    case VoSignalWindowType::kLanczos: // without the usual factor pi: it hardly falls at all
+    // This Lanczos window only falls to 0.84 at its ends, because the argument of the sine lacks the usual
+    // factor pi.
+    case VoSignalWindowType::kLanczos:
         return fromMiddle == 0 ? 1 : std::sin(fromMiddle) / fromMiddle;
-    case VoSignalWindowType::kBartlett: { // an even length has its peak on both samples in the middle
+    // If the length is even, the two samples in the middle are both 1.
+    case VoSignalWindowType::kBartlett: {
         const int fromEnd = std::min(index, length - 1 - index);
         return 2 * fromEnd + 2 == length ? 1 : 2.0 * fromEnd / length;
     }
@@ -41,8 +44,8 @@ double ComputeSample(VoSignalWindowType type, int index, int length) {
 
 } // namespace
 
-VoNameTable VoNamesOf(VoSignalWindowType) {
-    return VoNamesFor<VoSignalWindowType>(kWindowNames);
+VoNameTable VoGetNameTable(VoSignalWindowType) {
+    return VoMakeNameTable<VoSignalWindowType>(kWindowNames);
 }
 
 void VoSignalWindow::Generate(int length, VoSignalWindowType type, bool complementary) {

@@ -8,24 +8,25 @@
 
 void VoSynthesizeFromSpectra(float* out, int frames, int size,
                              const std::function<void(int index, float* spectrum)>& getSpectrum) {
-    constexpr int kAttack = 16;
+    constexpr int kFadeInLength = 16;
     const int half = size / 2;
     std::vector<float> sound(static_cast<std::size_t>(size));
-    std::vector<float> fading(static_cast<std::size_t>(half));
+    std::vector<float> previousTail(static_cast<std::size_t>(half));
     for (int done = 0, index = 0; done < frames; ++index) {
         getSpectrum(index, sound.data());
         VoRealFFTInverse(size, sound.data());
         VoVectorScaleInPlace(sound.data(), size, 2.0f / static_cast<float>(size));
         if (done == 0)
-            for (int i = 0; i < std::min(kAttack, half); ++i)
-                sound[i] *= static_cast<float>(i) / kAttack;
+            for (int i = 0; i < std::min(kFadeInLength, half); ++i)
+                sound[i] *= static_cast<float>(i) / kFadeInLength;
         else
-            VoVectorFade(sound.data(), fading.data(), sound.data(), half);
-        std::copy_n(sound.data() + half, half, fading.data());
+            VoVectorLinearCrossFade(sound.data(), previousTail.data(), sound.data(), half);
+        std::copy_n(sound.data() + half, half, previousTail.data());
 
-        // The last spectrum sounds on to its end.
-        const int rest = frames - done;
-        const int count = rest <= size ? rest : half;
+        // Outputs only the first half, because the second half crossfades into the next spectrum's sound. The
+        // last spectrum has no successor, so its second half is also used.
+        const int remaining = frames - done;
+        const int count = remaining <= size ? remaining : half;
         std::copy_n(sound.data(), count, out + done);
         done += count;
     }

@@ -2,7 +2,7 @@
 
 #include "audio/dsp/for_each_frame.h"
 #include "audio/dsp/pan.h"
-#include "core/wide.h"
+#include "core/simd.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -11,7 +11,8 @@
 
 namespace {
 
-/// Adds up in independent lanes, since the compiler may not reorder a sum itself.
+/// Adds the results of `map` for all samples. Uses eight separate sums, so that the compiler can vectorize
+/// the loop. The compiler isn't allowed to reorder the additions of a single sum.
 template <class Map>
 inline float Sum(const float* data, int count, Map map) {
     constexpr int kLanes = 8;
@@ -28,8 +29,9 @@ inline float Sum(const float* data, int count, Map map) {
 using Floats = float __attribute__((vector_size(16)));
 using Bits = std::int32_t __attribute__((vector_size(16)));
 
-/// The largest sample, its bits masked, but at least 0. The comparison is false for what is not a number.
-inline float Largest(const float* data, int count, std::int32_t mask) {
+/// Returns the largest sample, or 0 if none is positive. `mask` is first applied to the bits of each sample,
+/// for example to remove the sign. Comparisons with NaN are false, so NaNs are ignored.
+inline float FindMaximum(const float* data, int count, std::int32_t mask) {
     Floats best[4] = {};
     const auto visit = [&](int lane, int samples) {
         Floats next = {};
@@ -53,11 +55,11 @@ inline float Largest(const float* data, int count, std::int32_t mask) {
 
 } // namespace
 
-VO_WIDE void VoVectorScale(float* out, const float* in, int count, float gain) {
+VO_VECTORIZED void VoVectorScale(float* out, const float* in, int count, float gain) {
     VoForEachFrame(count, [=](int i) { out[i] = in[i] * gain; });
 }
 
-VO_WIDE void VoVectorScaleAdd(float* out, const float* in, int count, float gain) {
+VO_VECTORIZED void VoVectorScaleAdd(float* out, const float* in, int count, float gain) {
     VoForEachFrame(count, [=](int i) { out[i] += in[i] * gain; });
 }
 
@@ -65,11 +67,11 @@ void VoVectorScaleInPlace(float* data, int count, float gain) {
     VoVectorScale(data, data, count, gain);
 }
 
-VO_WIDE void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain) {
+VO_VECTORIZED void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain) {
     VoForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * gain; });
 }
 
-VO_WIDE void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain) {
+VO_VECTORIZED void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain) {
     VoForEachFrame(count, [=](int i) {
         const float sample = in[i] * gain;
         out0[i] += sample;
@@ -77,83 +79,85 @@ VO_WIDE void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, in
     });
 }
 
-VO_WIDE void VoVectorMultiply(float* out, const float* a, const float* b, int count) {
+VO_VECTORIZED void VoVectorMultiply(float* out, const float* a, const float* b, int count) {
     VoForEachFrame(count, [=](int i) { out[i] = a[i] * b[i]; });
 }
 
-VO_WIDE void VoVectorScaleByEnvelope(float* out, const float* in, const float* env, int count, float gain) {
-    VoForEachFrame(count, [=](int i) { out[i] = in[i] * env[i] * gain; });
+VO_VECTORIZED void VoVectorScaleByEnvelope(float* out, const float* in, const float* envelope, int count,
+                                           float gain) {
+    VoForEachFrame(count, [=](int i) { out[i] = in[i] * envelope[i] * gain; });
 }
 
-VO_WIDE void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* env, int count,
-                                        float gain) {
-    VoForEachFrame(count, [=](int i) { out[i] += in[i] * env[i] * gain; });
+VO_VECTORIZED void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* envelope, int count,
+                                              float gain) {
+    VoForEachFrame(count, [=](int i) { out[i] += in[i] * envelope[i] * gain; });
 }
 
-VO_WIDE void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* env,
-                                          int count, float gain) {
-    VoForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * env[i] * gain; });
+VO_VECTORIZED void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in,
+                                                const float* envelope, int count, float gain) {
+    VoForEachFrame(count, [=](int i) { out0[i] = out1[i] = in[i] * envelope[i] * gain; });
 }
 
-VO_WIDE void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env,
-                                             int count, float gain) {
+VO_VECTORIZED void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in,
+                                                   const float* envelope, int count, float gain) {
     VoForEachFrame(count, [=](int i) {
-        const float sample = in[i] * env[i] * gain;
+        const float sample = in[i] * envelope[i] * gain;
         out0[i] += sample;
         out1[i] += sample;
     });
 }
 
-VO_WIDE void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count,
-                               float gain, float pan) {
+VO_VECTORIZED void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count,
+                                     float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     VoForEachFrame(count, [=](int i) {
         const float first = in0[i];
         const float second = in1[i];
-        out0[i] = matrix.Out0(first, second);
-        out1[i] = matrix.Out1(first, second);
+        out0[i] = matrix.ComputeOutput0(first, second);
+        out1[i] = matrix.ComputeOutput1(first, second);
     });
 }
 
-VO_WIDE void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count,
-                                  float gain, float pan) {
+VO_VECTORIZED void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1,
+                                        int count, float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     VoForEachFrame(count, [=](int i) {
         const float first = in0[i];
         const float second = in1[i];
-        out0[i] += matrix.Out0(first, second);
-        out1[i] += matrix.Out1(first, second);
+        out0[i] += matrix.ComputeOutput0(first, second);
+        out1[i] += matrix.ComputeOutput1(first, second);
     });
 }
 
-VO_WIDE void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
-                                         const float* env, int count, float gain, float pan) {
+VO_VECTORIZED void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
+                                               const float* envelope, int count, float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     VoForEachFrame(count, [=](int i) {
-        const float first = in0[i] * env[i];
-        const float second = in1[i] * env[i];
-        out0[i] = matrix.Out0(first, second);
-        out1[i] = matrix.Out1(first, second);
+        const float first = in0[i] * envelope[i];
+        const float second = in1[i] * envelope[i];
+        out0[i] = matrix.ComputeOutput0(first, second);
+        out1[i] = matrix.ComputeOutput1(first, second);
     });
 }
 
-VO_WIDE void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
-                                            const float* env, int count, float gain, float pan) {
+VO_VECTORIZED void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0,
+                                                  const float* in1, const float* envelope, int count,
+                                                  float gain, float pan) {
     const VoPanMatrix matrix(gain, pan);
     VoForEachFrame(count, [=](int i) {
-        const float first = in0[i] * env[i];
-        const float second = in1[i] * env[i];
-        out0[i] += matrix.Out0(first, second);
-        out1[i] += matrix.Out1(first, second);
+        const float first = in0[i] * envelope[i];
+        const float second = in1[i] * envelope[i];
+        out0[i] += matrix.ComputeOutput0(first, second);
+        out1[i] += matrix.ComputeOutput1(first, second);
     });
 }
 
-VO_WIDE void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB,
-                               int count) {
+VO_VECTORIZED void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB,
+                                     int count) {
     VoForEachFrame(count, [=](int i) { out[i] = a[i] * gainA + b[i] * gainB; });
 }
 
-VO_WIDE void VoVectorFade(float* out, const float* from, const float* to, int count) {
+VO_VECTORIZED void VoVectorLinearCrossFade(float* out, const float* from, const float* to, int count) {
     const float step = 1 / static_cast<float>(count);
     VoForEachFrame(count, [=](int i) {
         const float position = static_cast<float>(i) * step;
@@ -161,19 +165,19 @@ VO_WIDE void VoVectorFade(float* out, const float* from, const float* to, int co
     });
 }
 
-VO_WIDE float VoVectorSum(const float* data, int count) {
+VO_VECTORIZED float VoVectorSum(const float* data, int count) {
     return Sum(data, count, [](double sample) { return sample; });
 }
 
-VO_WIDE float VoVectorSumOfSquares(const float* data, int count) {
+VO_VECTORIZED float VoVectorSumOfSquares(const float* data, int count) {
     return Sum(data, count, [](double sample) { return sample * sample; });
 }
 
 float VoVectorPeak(const float* data, int count) {
-    constexpr std::int32_t kAllButSign = 0x7FFFFFFF;
-    return Largest(data, count, kAllButSign);
+    constexpr std::int32_t kAbsoluteValueMask = 0x7FFFFFFF;
+    return FindMaximum(data, count, kAbsoluteValueMask);
 }
 
 float VoVectorMaximum(const float* data, int count) {
-    return Largest(data, count, -1);
+    return FindMaximum(data, count, -1);
 }

@@ -1,51 +1,52 @@
 #pragma once
 
-/// The arithmetic of sample arrays: every voice and effect ends in these loops.
+/// Functions for arithmetic on arrays of samples, which all voices and effects use.
 ///
-/// An output may be the very array of an input, but no array may overlap another in part. Results don't
-/// depend on where arrays lie in memory nor on how a signal is cut into blocks. A count below 1 does nothing.
+/// An output may be the same array as an input, but arrays must not overlap partially. The results don't
+/// depend on the alignment of the arrays or on the size of the blocks. If `count` is below 1, the functions
+/// do nothing.
 
 /// out = in * gain
 void VoVectorScale(float* out, const float* in, int count, float gain);
 /// out += in * gain
 void VoVectorScaleAdd(float* out, const float* in, int count, float gain);
 void VoVectorScaleInPlace(float* data, int count, float gain);
-/// One signal on two channels.
+/// out0 = out1 = in * gain
 void VoVectorScaleToTwo(float* out0, float* out1, const float* in, int count, float gain);
 void VoVectorScaleAddToTwo(float* out0, float* out1, const float* in, int count, float gain);
 
 /// out = a * b
 void VoVectorMultiply(float* out, const float* a, const float* b, int count);
 
-/// out = in * env * gain
-void VoVectorScaleByEnvelope(float* out, const float* in, const float* env, int count, float gain);
-void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* env, int count, float gain);
-void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* env, int count,
+/// out = in * envelope * gain
+void VoVectorScaleByEnvelope(float* out, const float* in, const float* envelope, int count, float gain);
+void VoVectorScaleByEnvelopeAdd(float* out, const float* in, const float* envelope, int count, float gain);
+void VoVectorScaleByEnvelopeToTwo(float* out0, float* out1, const float* in, const float* envelope, int count,
                                   float gain);
-void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* env, int count,
-                                     float gain);
+void VoVectorScaleByEnvelopeAddToTwo(float* out0, float* out1, const float* in, const float* envelope,
+                                     int count, float gain);
 
-/// Moves a stereo signal between the speakers as `VoPanMatrix` says.
+/// Pans a stereo signal as `VoPanMatrix` describes.
 void VoVectorPanStereo(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
                        float pan);
 void VoVectorPanStereoAdd(float* out0, float* out1, const float* in0, const float* in1, int count, float gain,
                           float pan);
 void VoVectorPanStereoByEnvelope(float* out0, float* out1, const float* in0, const float* in1,
-                                 const float* env, int count, float gain, float pan);
+                                 const float* envelope, int count, float gain, float pan);
 void VoVectorPanStereoByEnvelopeAdd(float* out0, float* out1, const float* in0, const float* in1,
-                                    const float* env, int count, float gain, float pan);
+                                    const float* envelope, int count, float gain, float pan);
 
 /// out = a * gainA + b * gainB
 void VoVectorCrossFade(float* out, const float* a, float gainA, const float* b, float gainB, int count);
 
-/// A straight fade from one signal to the other. The first sample is all `from`, the one after the last would
-/// be all `to`.
-void VoVectorFade(float* out, const float* from, const float* to, int count);
+/// Crossfades linearly from one signal to another. The gain of `to` is 0 at the first sample, and would reach
+/// 1 at the sample after the last one.
+void VoVectorLinearCrossFade(float* out, const float* from, const float* to, int count);
 
-/// The sums are added up in double precision.
+/// Adds the samples in double precision. `VoVectorSumOfSquares` works in the same way.
 float VoVectorSum(const float* data, int count);
 float VoVectorSumOfSquares(const float* data, int count);
-/// The largest magnitude, 0 without samples. Skips what is not a number.
+/// Returns the largest absolute value, or 0 if there are no samples. Ignores NaNs.
 float VoVectorPeak(const float* data, int count);
-/// The largest sample, never below 0. Skips what is not a number.
+/// Returns the largest sample, or 0 if none is positive. Ignores NaNs.
 float VoVectorMaximum(const float* data, int count);

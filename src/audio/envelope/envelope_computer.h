@@ -3,36 +3,43 @@
 #include "audio/envelope/envelope_curve.h"
 #include "audio/envelope/envelope_data.h"
 
-/// An envelope compiled for playing: a value costs a few multiplications. Where a smooth curve swings out of the y
-/// range, it is held at the edge, as editors cut it off there. It is a snapshot; later changes of the data need a new
-/// build. Reading changes nothing, so several threads may share one.
+/// The curve of an envelope, prepared for fast evaluation. Call `Build` again when the data has changed.
+/// Several threads may read the same object.
+///
+/// Smooth curves may overshoot the y range. Their values are clamped to the range, as in the editors.
 class VoEnvelopeComputer {
 public:
     explicit VoEnvelopeComputer(const VoEnvelopeData& data = {}) { Build(data); }
 
-    /// On failure ("Invalid control point type.") the old curve stays.
+    /// Computes the curve from the points of the envelope. If a point has an invalid type, throws "Invalid
+    /// control point type." and keeps the old curve.
     void Build(const VoEnvelopeData& data);
 
-    /// Before the first point the envelope keeps that point's value, and after the last one the last one's.
-    /// Without points it is the middle of the y range.
+    /// Returns the value at `x`. Before the first point, the value is that of the first point. After the last
+    /// point, it is that of the last point. Without any points, the value is the middle of the y range.
     double ValueAt(double x) const;
-    /// Writes the values at x, x + step, x + 2 * step and so on; `step` has to be above 0.
+    /// Writes the values at x, x + step, x + 2 * step and so on. `step` must be greater than 0.
     template <class Number>
     void Fill(Number* out, int count, double x, double step) const;
-    /// Replaces places by the values there, fastest where neighbours lie in the same segment.
-    void Read(double* places, int count) const;
-    /// The x from which all points are 0, where sounds end; infinite when the last point isn't.
-    double GetSilentFrom() const { return silentFrom_; }
+    /// Replaces each position by the value of the envelope at this position. This is fastest if consecutive
+    /// positions are in the same segment.
+    void ConvertPositionsToValues(double* positions, int count) const;
+    /// Returns the x from which the curve stays 0, so that a sound can end there. Returns infinity if the
+    /// last point isn't 0.
+    ///
+    /// Call `VoEnvelopeData::FlattenSilentEnd` before `Build`. Otherwise the result may be wrong, because
+    /// only the points are checked, not the curve between them.
+    double GetSilenceStart() const { return silenceStart_; }
 
 private:
     const VoEnvelopeSegment& FindSegment(double x) const;
-    /// Keeps the values of a segment within the range.
+    /// Clamps the values of a smooth segment to the y range.
     template <class Number>
-    void Hold(const VoEnvelopeSegment& segment, Number* values, int count) const;
+    void ClampToRange(const VoEnvelopeSegment& segment, Number* values, int count) const;
 
-    VoVector<VoEnvelopeSegment> segments_; ///< at least one, the last one without an end
-    double lowest_, highest_;
-    double silentFrom_;
+    VoVector<VoEnvelopeSegment> segments_; ///< never empty; the last segment has no end
+    double minimum_, maximum_;
+    double silenceStart_;
 };
 
 extern template void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const;

@@ -9,14 +9,14 @@
 
 namespace {
 
-constexpr double kSmallestDistance = 1e-10;
+constexpr double kMinPointDistance = 1e-10;
 
 bool IsFixed(const VoEnvelopePoint& point) {
     return (point.flags & kVoPointFixedX) && (point.flags & kVoPointFixedY);
 }
 
 void SaveNumber(VoXMLItem& item, const VoString& name, double value) {
-    if (std::abs(value) >= kVoNothing)
+    if (std::abs(value) >= kVoNegligible)
         item.SetNumber(name, value);
 }
 
@@ -25,9 +25,9 @@ void SavePoint(VoXMLItem& item, const VoEnvelopePoint& point) {
     SaveNumber(item, "y", point.y);
     SaveNumber(item, "c", point.c);
     SaveNumber(item, "cx", point.cx);
-    item.SetAttribute("Type", VoNameOf(point.type));
+    item.SetAttribute("Type", VoGetName(point.type));
     item.SetInteger("Flags", point.flags);
-    item.SetAttribute("SmoothingType", VoNameOf(point.smoothingType));
+    item.SetAttribute("SmoothingType", VoGetName(point.smoothingType));
     SaveNumber(item, "SmoothX1", point.smoothX1);
     if (!(point.flags & kVoPointLockSides))
         SaveNumber(item, "SmoothX2", point.smoothX2);
@@ -40,14 +40,14 @@ VoEnvelopePoint LoadPoint(const VoXMLItem& item) {
     point.c = std::clamp(item.GetNumber("c", 0.0), -1.0, 1.0);
     point.cx = std::clamp(item.GetNumber("cx", 0.0), -1.0, 1.0);
     if (const VoString* type = item.FindAttribute("Type"))
-        point.type = VoParse<VoEnvelopeType>(*type);
-    else // older settings name no type
-        point.type = std::abs(point.c) < kVoNothing ? VoEnvelopeType::kMode2 : VoEnvelopeType::kMode3;
-    // Nor do they have flags beyond the fixed ones.
+        point.type = VoParseEnum<VoEnvelopeType>(*type);
+    else // older settings have no "Type"
+        point.type = std::abs(point.c) < kVoNegligible ? VoEnvelopeType::kMode2 : VoEnvelopeType::kMode3;
+    // Older settings have no "Flags". They only store the flags for fixed coordinates, in "fixed".
     point.flags =
         static_cast<std::uint8_t>(item.FindAttribute("Flags") ? item.GetInteger("Flags", 0)
                                                               : item.GetInteger("fixed", 0) | point.flags);
-    point.smoothingType = VoParse<VoEnvelopeSmoothingType>(item.GetAttribute("SmoothingType"));
+    point.smoothingType = VoParseEnum<VoEnvelopeSmoothingType>(item.GetAttribute("SmoothingType"));
     point.smoothX1 = item.GetNumber("SmoothX1", 0.0);
     point.smoothX2 = (point.flags & kVoPointLockSides) ? point.smoothX1 : item.GetNumber("SmoothX2", 0.0);
     return point;
@@ -82,15 +82,16 @@ void VoEnvelopeData::Normalize() {
         point.x = std::max(xMin, std::min(point.x, xMax));
         point.y = std::max(yMin, std::min(point.y, yMax));
     }
-    const bool ordered = std::ranges::is_sorted(points, {}, &VoEnvelopePoint::x);
-    // A point that was dragged past its neighbour stops just before it.
+    const bool wasSorted = std::ranges::is_sorted(points, {}, &VoEnvelopePoint::x);
+    // Moves each point that isn't before the next one to just before it. For example, the user may have
+    // dragged a point past its neighbor.
     for (std::size_t i = 0; i < points.size(); ++i) {
         if (i > 0 && points[i - 1].x >= points[i].x)
-            points[i].x = points[i - 1].x + kSmallestDistance;
+            points[i].x = points[i - 1].x + kMinPointDistance;
         if (i + 1 < points.size() && points[i].x >= points[i + 1].x)
-            points[i].x = points[i + 1].x - kSmallestDistance;
+            points[i].x = points[i + 1].x - kMinPointDistance;
     }
-    if (!ordered)
+    if (!wasSorted)
         SortPoints();
 }
 
@@ -100,8 +101,8 @@ void VoEnvelopeData::SortPoints() {
     });
 }
 
-void VoEnvelopeData::EndInSilence() {
-    for (auto point = points.rbegin(); point != points.rend() && std::abs(point->y) < kVoNothing; ++point)
+void VoEnvelopeData::FlattenSilentEnd() {
+    for (auto point = points.rbegin(); point != points.rend() && std::abs(point->y) < kVoNegligible; ++point)
         point->type = VoEnvelopeType::kMode2;
 }
 

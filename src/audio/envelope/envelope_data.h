@@ -10,8 +10,8 @@ class VoXMLItem;
 enum VoEnvelopePointFlags : std::uint8_t {
     kVoPointFixedX = 1,
     kVoPointFixedY = 2,
-    kVoPointLockSides = 4,    ///< both sides of the corner are smoothed as the left one says
-    kVoPointProportional = 8, ///< the smoothing reaches equally far on both sides
+    kVoPointLockSides = 4,    ///< `smoothX1` applies to both sides of the corner
+    kVoPointProportional = 8, ///< the smoothing extends equally far to both sides
     kVoPointSelected = 16,
 };
 
@@ -19,22 +19,25 @@ struct VoEnvelopePoint {
     double x = 0.0;
     double y = 0.0;
     std::uint8_t flags = kVoPointLockSides | kVoPointProportional;
-    // How the curve to the next point bends, each from -1 to 1, with 0 for straight. Only "Free 1" uses cx.
+    // The curvature of the curve to the next point, from -1 to 1. 0 gives a straight line. Only the type
+    // "Free 1" uses `cx`.
     double cx = 0.0;
     double c = 0.0;
-    // How much of the way to the middle between this point and its neighbour is rounded, from 0 to 1.
-    double smoothX1 = 0.0; ///< to the left
-    double smoothX2 = 0.0; ///< to the right
+    // How far the smoothing of the corner extends on each side: from 0 (not at all) to 1 (halfway to the
+    // neighboring point).
+    double smoothX1 = 0.0; ///< left side
+    double smoothX2 = 0.0; ///< right side
     VoEnvelopeType type = VoEnvelopeType::kMode2;
     VoEnvelopeSmoothingType smoothingType = VoEnvelopeSmoothingType::kMode1;
 
     friend bool operator==(const VoEnvelopePoint&, const VoEnvelopePoint&) = default;
 };
 
-/// A drawn curve: what instruments play as volume over time, effects use as a transfer function, and editors
-/// edit. `VoEnvelopeComputer` turns it into values.
+/// A curve that the user draws. Instruments use it as a volume envelope, and effects as a transfer function.
+/// `VoEnvelopeComputer` computes its values.
 ///
-/// The owner keeps the points in ascending x, which `Normalize` sees to, and changes apart from reads.
+/// The points must be sorted by x, which `Normalize` ensures. While one thread changes the curve, no other
+/// thread may read it.
 struct VoEnvelopeData {
     struct Span {
         double left;
@@ -47,31 +50,31 @@ struct VoEnvelopeData {
     double yMin = 0.0;
     double yMax = 1.0;
 
-    /// Adds a point at either end of the x range that editors don't move sideways.
+    /// Adds a point at each end of the x range. In editors, these points can only be moved vertically.
     void AddEndPoints(double firstY, double lastY);
-    /// Stretches the points and the range.
+    /// Multiplies the x range, and the x of all points, by `factor`.
     void ScaleX(double factor);
     void ScaleY(double factor);
-    /// Limits the points to the ranges and puts them in order. Points never share an x: of two, the first
-    /// moves a little to the left.
+    /// Clamps the points to the ranges and sorts them by x. If two neighboring points have the same x or are
+    /// in the wrong order, moves the first point to just before the second one.
     void Normalize();
     void SortPoints();
-    /// Keeps a volume at 0 from where all further points are 0. Smooth segments would go on falling there, and a
-    /// rounded corner before them would end too early.
-    void EndInSilence();
+    /// If the last points are all 0, makes the curve between them constant. A smooth curve would continue to
+    /// fall below 0 after the first of these points. If the corner at this point is rounded, the volume would
+    /// then reach 0 too early.
+    void FlattenSilentEnd();
 
-    /// For single values; many of them come faster from one `VoEnvelopeComputer`.
+    /// Returns the value at `x`. For many values, create a `VoEnvelopeComputer`, which is faster.
     double ValueAt(double x) const;
-    /// The index of the last point at or before `x`: -1 before the first point, the number of points after
-    /// the last.
+    /// Returns the index of the last point at or before `x`. Returns -1 before the first point. At and after
+    /// the last point, returns the number of points.
     int FindPointBefore(double x) const;
-    /// How far the smoothing of a corner may reach: halfway to the neighbours.
+    /// Returns the largest range that the smoothing of a corner can cover: halfway to both neighbors.
     Span GetPointSpan(int index) const;
-    /// How far it does reach.
+    /// Returns the range that the smoothing of a corner covers.
     Span GetSmoothingArea(int index) const;
 
-    /// Writes the points as "Point" children in place of those that the element has. The ranges are the
-    /// owner's business.
+    /// Replaces the "Point" elements in `item` by the current points. Doesn't save the ranges.
     void Save(VoXMLItem& item) const;
     void Load(const VoXMLItem& item);
 

@@ -6,8 +6,8 @@
 
 namespace {
 
-std::int64_t GetMilliseconds(double place, double length) {
-    return VoCutToWhole(place * length * 1000.0);
+std::int64_t GetMilliseconds(double position, double length) {
+    return VoTruncateWithTolerance(position * length * 1000.0);
 }
 
 } // namespace

@@ -3,18 +3,20 @@
 #include "audio/envelope/envelope_data.h"
 #include "core/text/string.h"
 
-// What editors say of a point under the mouse, on curves over a sound of `length` seconds.
+// Texts that editors show for a point of a curve. `length` is the length of the sound in seconds.
 
-/// "Time : 50ms", and below it "Volume : -6.02 dB": the point's y is a linear gain.
+/// Returns "Time : 50ms" and, in a second line, "Volume : -6.02 dB". The point's y is a linear gain.
 VoString VoEnvelopeHintTimeVolume(const VoEnvelopePoint& point, double length);
-/// "Time : 50ms", and below it "Frequency : 441Hz": the point's y is the frequency's decimal logarithm.
+/// Returns "Time : 50ms" and, in a second line, "Frequency : 441Hz". The point's y is the decimal logarithm
+/// of the frequency.
 VoString VoEnvelopeHintTimeFrequency(const VoEnvelopePoint& point, double length);
-/// "Time : 50ms", and below it "Source position : 20ms": the point's y is a place in a sample, from 0 to 1.
+/// Returns "Time : 50ms" and, in a second line, "Source position : 20ms". The point's y is a position in the
+/// sample, from 0 to 1. `sampleLength` is in seconds.
 VoString VoEnvelopeHintTimePosition(const VoEnvelopePoint& point, double length, double sampleLength);
 
-/// "In : -6.02 dB", and below it "Out : -12.0 dB", on a curve from levels to levels, which lie at the square roots
-/// of their gains.
+/// Returns "In : -6.02 dB" and, in a second line, "Out : -12.0 dB". The point's x and y are square roots of
+/// linear gains.
 VoString VoTransferPointHint(const VoEnvelopePoint& point);
-/// "Frequency : 100Hz", and below it "Gain : -6.02 dB", on a curve from the frequencies' decimal logarithms to the
-/// square roots of gains.
+/// Returns "Frequency : 100Hz" and, in a second line, "Gain : -6.02 dB". The point's x is the decimal
+/// logarithm of the frequency. Its y is the square root of the linear gain.
 VoString VoResponsePointHint(const VoEnvelopePoint& point);

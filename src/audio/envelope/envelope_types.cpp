@@ -8,10 +8,10 @@ constexpr const char* kEnvelopeSmoothingTypeNames[] = {"Mode 1", "Mode 2"};
 
 } // namespace
 
-VoNameTable VoNamesOf(VoEnvelopeType) {
-    return VoNamesFor<VoEnvelopeType>(kEnvelopeTypeNames);
+VoNameTable VoGetNameTable(VoEnvelopeType) {
+    return VoMakeNameTable<VoEnvelopeType>(kEnvelopeTypeNames);
 }
 
-VoNameTable VoNamesOf(VoEnvelopeSmoothingType) {
-    return VoNamesFor<VoEnvelopeSmoothingType>(kEnvelopeSmoothingTypeNames);
+VoNameTable VoGetNameTable(VoEnvelopeSmoothingType) {
+    return VoMakeNameTable<VoEnvelopeSmoothingType>(kEnvelopeSmoothingTypeNames);
 }

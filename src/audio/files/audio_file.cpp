@@ -5,12 +5,12 @@
 #include "core/stream/file_stream.h"
 
 VoSampleBuffer VoLoadAudioFile(const VoString& path) {
-    VoFileStream file(path, VoOpenMode::kReadRegular);
+    VoFileStream file(path, VoOpenMode::kReadRegularFile);
     VoBufferedStream stream(file);
     const VoString extension = VoGetPathExtension(path);
-    if (VoSameName(extension, "mp3"))
+    if (VoNamesMatch(extension, "mp3"))
         return VoLoadMPEG(stream);
-    if (VoSameName(extension, "wav"))
+    if (VoNamesMatch(extension, "wav"))
         return VoLoadWAVE(stream);
     return VoLoadVAF(stream);
 }

@@ -3,11 +3,12 @@
 #include "audio/dsp/sample_buffer.h"
 #include "core/stream/stream.h"
 
-/// Loads a sound file: MPEG audio by the extension "mp3", WAVE by "wav", the system's own format by any
-/// other. Whatever is wrong with the file is raised as "Invalid file contents. " and the reason.
+/// Loads a sound file. The extension determines the format: "mp3" is MPEG audio, "wav" is WAVE, and all
+/// others are VAF. If the file is invalid, throws an exception that says why.
 VoSampleBuffer VoLoadAudioFile(const VoString& path);
 
-/// Each reads one format from where the stream stands. The stream must know its size and be able to seek.
+/// Each of the following functions loads one format. They read from the current position of `stream`, which
+/// must support seeking and know its size.
 VoSampleBuffer VoLoadVAF(VoStream& stream);
 VoSampleBuffer VoLoadWAVE(VoStream& stream);
 VoSampleBuffer VoLoadMPEG(VoStream& stream);

@@ -9,62 +9,70 @@
 
 struct mpg123_handle_struct;
 
-/// Decodes MPEG audio a frame at a time, however it is packed: behind tags, in a RIFF file, in a program stream. What is
-/// damaged is left out; what comes in another rate or number of channels is brought to those of the first frame.
+/// A decoder for MPEG audio, which decodes one frame at a time. The audio may follow a tag, or be embedded in
+/// a RIFF file or in an MPEG program stream.
+///
+/// Damaged data is skipped. If the sample rate or the number of channels changes, the sound is converted to
+/// the format of the first frame.
 class VoMPEGDecoder {
 public:
-    enum class Samples { k16Bit, kFloat };
+    enum class SampleFormat { k16Bit, kFloat };
 
-    /// Finds the first frame from where the stream stands, which must be able to seek. Raises when there is none.
-    VoMPEGDecoder(VoStream& stream, Samples samples);
+    /// Searches for the first frame, starting at the current position of `stream`. The stream must support
+    /// seeking. Throws an exception if there is no frame.
+    VoMPEGDecoder(VoStream& stream, SampleFormat sampleFormat);
 
     int GetChannelCount() const { return channelCount_; }
     int GetSampleRate() const { return static_cast<int>(sampleRate_); }
-    /// In samples of a channel, as the sound itself says; 0 when it doesn't.
-    std::int64_t GetClaimedLength() const { return claimedLength_; }
+    /// Returns the number of samples per channel that the file declares, or 0 if it doesn't declare any.
+    std::int64_t GetDeclaredLength() const { return declaredLength_; }
 
-    /// The samples of the next frame, those of all channels side by side, until the next call. Empty at the end.
+    /// Returns the interleaved samples of the next frame, which stay valid until the next call. Returns an
+    /// empty span at the end.
     std::span<const std::byte> Decode();
-    /// Goes to the end without decoding, and answers how many samples each channel has; nothing where only decoding tells.
-    std::optional<std::int64_t> Measure();
-    /// Whether something that is neither sound nor a tag was left out between the frames.
+    /// Reads to the end without decoding the sound. Returns the number of samples per channel, or nothing if
+    /// only decoding can determine it.
+    std::optional<std::int64_t> MeasureLength();
+    /// Returns whether data between two frames was skipped because it is neither sound nor a tag.
     bool HasGaps() const { return hasGaps_; }
-    /// Whether the end is in the middle of a frame, or what is to follow was never filled in.
-    bool IsCut() const;
+    /// Returns whether the file ends in the middle of a frame, or with a large area that was reserved for
+    /// sound but never written. Call this function after reading to the end.
+    bool IsTruncated() const;
 
 private:
-    struct Delete {
+    struct Deleter {
         void operator()(mpg123_handle_struct* decoder) const;
     };
 
-    void FindSound();
-    /// Goes to the next frame; false at the end.
-    bool Advance();
-    bool Feed();
-    void TakeFormat();
-    void LookForGap();
-    /// What lies there, as far as it was read and is still here.
-    std::string_view GetInput(std::int64_t place) const;
-    /// Whether a tag lies there, which the decoder passes over.
-    bool IsTag(std::int64_t place) const;
-    /// Whether another frame of the same kind begins where this one ends.
-    bool IsFollowed() const;
+    void FindAudioStart();
+    /// Reads the next frame without decoding it. Returns false at the end.
+    bool ReadNextFrame();
+    bool FeedDecoder();
+    void ReadFormat();
+    void DetectGap();
+    /// Returns the input from `position` on, as far as it is in `input_`. Returns an empty text if `position`
+    /// isn't in `input_`.
+    std::string_view GetInputAt(std::int64_t position) const;
+    /// Returns whether there is a tag at `position`. The decoder skips tags.
+    bool IsTagAt(std::int64_t position) const;
+    /// Returns whether another frame with the same format follows directly after the current one.
+    bool IsFollowedByFrame() const;
 
     VoStream& stream_;
-    std::unique_ptr<VoStream> packed_; ///< the sound in the stream, when there is more in it
-    const Samples samples_;
-    std::unique_ptr<mpg123_handle_struct, Delete> decoder_;
+    std::unique_ptr<VoStream> payload_; ///< the embedded audio, if `stream_` also contains other data
+    const SampleFormat sampleFormat_;
+    std::unique_ptr<mpg123_handle_struct, Deleter> decoder_;
     long sampleRate_ = 0;
     int channelCount_ = 0;
-    std::int64_t claimedLength_ = 0;
+    std::int64_t declaredLength_ = 0;
 
-    std::string input_;         ///< the last two pieces that were read
-    std::int64_t inputEnd_ = 0; ///< so many bytes were read
+    std::string input_;         ///< the last two blocks that were read
+    std::int64_t inputEnd_ = 0; ///< total number of bytes that were read
     std::int64_t frameStart_ = 0, frameEnd_ = 0;
-    std::size_t silentBytes_ = 0; ///< read since that frame
-    bool isBehindTag_ = false;    ///< what comes next
-    bool isWaiting_ = true;       ///< it is to be decoded
-    bool isNoise_ = false; ///< it stands alone where no frame is expected: something else that looks like one
+    std::size_t bytesSinceFrame_ = 0;
+    bool isAfterTag_ = false;    ///< whether the next frame follows a tag
+    bool isFramePending_ = true; ///< whether the current frame hasn't been decoded yet
+    bool isFalseFrame_ = false;  ///< whether the current frame is isolated, and therefore probably no sound
     bool hasGaps_ = false;
-    bool isEven_ = true; ///< no frame was noise, or of another rate
+    bool isUniform_ = true; ///< whether all frames are valid and have the same sample rate
 };

@@ -4,7 +4,7 @@
 #include "core/stream/memory_stream.h"
 
 VoSampleBuffer VoLoadMPEG(VoStream& stream) {
-    VoMPEGDecoder decoder(stream, VoMPEGDecoder::Samples::k16Bit);
+    VoMPEGDecoder decoder(stream, VoMPEGDecoder::SampleFormat::k16Bit);
     VoMemoryStream samples;
     for (auto frame = decoder.Decode(); !frame.empty(); frame = decoder.Decode())
         samples.Write(frame);

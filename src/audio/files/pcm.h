@@ -3,14 +3,15 @@
 #include "audio/dsp/sample_buffer.h"
 #include "core/stream/stream.h"
 
-/// How sound lies in a file: frame after frame, the channels of a frame side by side, little-endian.
+/// The format of uncompressed sound in a file. The samples are interleaved and little-endian.
 struct VoPCMFormat {
     int channelCount = 1;
-    int bits = 16;        ///< of a sample: 8 (unsigned), 16, 24 or 32
-    bool isFloat = false; ///< counts for 32 bits only
+    int bitDepth = 16;    ///< 8 (unsigned), 16, 24 or 32
+    bool isFloat = false; ///< only used with 32 bits
 };
 
-/// Reads as many whole frames as lie in the next `byteCount` bytes. Raises `shortFileMessage` when the stream
-/// has fewer bytes; the length that a file claims costs no memory before it is known to be there.
+/// Reads uncompressed sound from the next `byteCount` bytes. Ignores an incomplete frame at their end. If the
+/// stream is shorter, throws an exception with `shortFileMessage` before it allocates memory. So a damaged
+/// file can't cause a huge allocation.
 VoSampleBuffer VoReadPCM(VoStream& stream, std::int64_t byteCount, const VoPCMFormat& format,
                          const VoString& shortFileMessage);

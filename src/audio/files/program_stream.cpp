@@ -5,15 +5,17 @@
 
 namespace {
 
-/// Last bytes of the start codes 00 00 01 xx. What is below them belongs inside of packets.
+/// The last byte of a start code, which consists of the bytes 00 00 01 xx. Values below `kProgramEnd` only
+/// occur within packets.
 enum StartCode : std::uint8_t { kProgramEnd = 0xB9, kPack = 0xBA, kFirstAudioTrack = 0xC0 };
 
 template <std::size_t count>
 bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
-    return stream.ReadUpTo(std::as_writable_bytes(std::span(bytes))) == count;
+    return stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))) == count;
 }
 
-/// Both versions of MPEG begin a pack with clock and rate; the second can fill it up.
+/// Skips the header of a pack, which contains a clock and a data rate. In MPEG-2, the header is longer and
+/// may end with padding.
 void SkipPackHeader(VoStream& stream) {
     std::array<std::uint8_t, 8> header;
     if (!ReadAll(stream, header) || header[0] >> 6 != 1)
@@ -23,20 +25,20 @@ void SkipPackHeader(VoStream& stream) {
         stream.Seek(end[1] & 7, VoSeekOrigin::kCurrent);
 }
 
-/// What follows a packet's own header.
+/// Removes the header of a packet. The format of the header differs between MPEG-1 and MPEG-2.
 std::span<const std::byte> GetPayload(std::span<const std::byte> packet) {
     const auto at = [&](std::size_t i) {
         return i < packet.size() ? std::to_integer<unsigned>(packet[i]) : 0;
     };
     std::size_t start = 0;
-    if (at(0) >> 6 == 2) { // the second version says how long its header is
+    if (at(0) >> 6 == 2) { // MPEG-2 stores the length of the header
         start = 3 + at(2);
     } else {
-        while (at(start) == 0xFF) // filling
+        while (at(start) == 0xFF) // padding
             ++start;
-        if (at(start) >> 6 == 1) // size of the player's buffer
+        if (at(start) >> 6 == 1) // optional field with the size of the decoder's buffer
             start += 2;
-        const unsigned times = at(start) >> 4; // when to present and when to decode
+        const unsigned times = at(start) >> 4; // 2 if one time stamp follows, 3 if two follow
         start += times == 2 ? 5 : times == 3 ? 10 : 1;
     }
     return packet.subspan(std::min(start, packet.size()));
@@ -47,13 +49,13 @@ std::span<const std::byte> GetPayload(std::span<const std::byte> packet) {
 std::size_t VoProgramStreamAudio::Read(std::span<std::byte> buffer) {
     if (IsEndOfStream())
         return 0;
-    const std::size_t count = std::min(buffer.size(), rest_.size());
-    std::copy_n(rest_.begin(), count, buffer.begin());
-    rest_ = rest_.subspan(count);
+    const std::size_t count = std::min(buffer.size(), unreadPayload_.size());
+    std::copy_n(unreadPayload_.begin(), count, buffer.begin());
+    unreadPayload_ = unreadPayload_.subspan(count);
     return count;
 }
 
-bool VoProgramStreamAudio::NextPacket() {
+bool VoProgramStreamAudio::ReadNextPacket() {
     std::array<std::uint8_t, 4> code;
     while (ReadAll(stream_, code) && code[0] == 0 && code[1] == 0 && code[2] == 1 && code[3] >= kProgramEnd) {
         if (code[3] == kProgramEnd)
@@ -71,9 +73,9 @@ bool VoProgramStreamAudio::NextPacket() {
             continue;
         }
         packet_.resize(static_cast<std::size_t>(size));
-        packet_.resize(stream_.ReadUpTo(packet_));
-        rest_ = GetPayload(packet_);
-        if (!rest_.empty())
+        packet_.resize(stream_.ReadUntilFull(packet_));
+        unreadPayload_ = GetPayload(packet_);
+        if (!unreadPayload_.empty())
             return true;
     }
     return false;

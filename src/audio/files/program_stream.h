@@ -4,21 +4,21 @@
 
 #include <vector>
 
-/// Reads the sound out of an MPEG program stream, in which films and discs keep it packet by packet beside
-/// the picture: the bytes of the first audio track as they were before they were packed.
+/// A stream that extracts the first audio track from an MPEG program stream. Videos use this format: their
+/// audio and video tracks are divided into packets, which alternate.
 class VoProgramStreamAudio final : public VoStream {
 public:
-    /// The program stream begins at the position of `stream`.
+    /// Creates a stream that reads `stream` from its current position.
     explicit VoProgramStreamAudio(VoStream& stream) : stream_(stream) {}
 
     std::size_t Read(std::span<std::byte> buffer) override;
-    bool IsEndOfStream() override { return rest_.empty() && !NextPacket(); }
+    bool IsEndOfStream() override { return unreadPayload_.empty() && !ReadNextPacket(); }
 
 private:
-    /// Goes to the next packet that has sound; false when there is none.
-    bool NextPacket();
+    /// Reads the next packet that contains sound. Returns false if there is none.
+    bool ReadNextPacket();
 
     VoStream& stream_;
     std::vector<std::byte> packet_;
-    std::span<const std::byte> rest_; ///< sound of the packet that wasn't read yet
+    std::span<const std::byte> unreadPayload_; ///< the part of `packet_` that hasn't been read yet
 };

@@ -1,5 +1,5 @@
 #include "audio/files/audio_file.h"
-#include "audio/files/limits.h"
+#include "audio/files/sample_limits.h"
 #include "core/error/exception.h"
 
 #include <array>
@@ -9,21 +9,21 @@
 
 namespace {
 
-/// At the start of the file; all channels follow, one after the other, as 32-bit integers.
+/// The header of a VAF file. It is followed by the samples as 32-bit integers, one channel after the other.
 struct VAFHeader {
     char magic[4];
     std::byte reserved[32];
     std::int32_t sampleRate;
     std::int32_t channelCount;
     std::int32_t frameCount;
-    float peak; ///< what the largest integer stands for
+    float peak; ///< level that the largest 32-bit integer represents
     std::byte reserved2[8];
 };
 static_assert(sizeof(VAFHeader) == 60 && std::endian::native == std::endian::little);
 
 bool IsValid(const VAFHeader& header) {
     return std::memcmp(header.magic, "VAF1", 4) == 0 && header.sampleRate > 0 &&
-           header.sampleRate <= kVoHighestSampleRate && header.channelCount > 0 &&
+           header.sampleRate <= kVoMaxSampleRate && header.channelCount > 0 &&
            header.channelCount <= kVoMaxChannels && header.frameCount > 0 && std::isfinite(header.peak);
 }
 
@@ -31,7 +31,7 @@ bool IsValid(const VAFHeader& header) {
 
 VoSampleBuffer VoLoadVAF(VoStream& stream) {
     VAFHeader header;
-    if (stream.ReadUpTo(std::as_writable_bytes(std::span(&header, 1))) < sizeof header)
+    if (stream.ReadUntilFull(std::as_writable_bytes(std::span(&header, 1))) < sizeof header)
         VoThrowInvalidFile("No VAF header found.");
     if (!IsValid(header))
         VoThrowInvalidFile("Invalid VAF header.");
@@ -41,15 +41,15 @@ VoSampleBuffer VoLoadVAF(VoStream& stream) {
 
     VoSampleBuffer sound;
     sound.SetFormat(header.channelCount, header.sampleRate, header.frameCount, false);
-    sound.SetBits(32);
+    sound.SetBitDepth(32);
     sound.SetPeak(header.peak);
     const double factor = header.peak * (1.0 / 2147483647);
     for (int channel = 0; channel < header.channelCount; ++channel) {
         const std::span samples(sound[channel], static_cast<std::size_t>(header.frameCount));
-        if (stream.ReadUpTo(std::as_writable_bytes(samples)) < samples.size_bytes())
+        if (stream.ReadUntilFull(std::as_writable_bytes(samples)) < samples.size_bytes())
             VoThrowInvalidFile("Could not load samples.");
         for (float& sample : samples)
-            sample = VoLimitSample(static_cast<float>(std::bit_cast<std::int32_t>(sample) * factor));
+            sample = VoSanitizeSample(static_cast<float>(std::bit_cast<std::int32_t>(sample) * factor));
     }
     return sound;
 }

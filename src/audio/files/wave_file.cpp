@@ -1,7 +1,7 @@
 #include "audio/files/audio_file.h"
-#include "audio/files/limits.h"
 #include "audio/files/pcm.h"
-#include "audio/files/riff.h"
+#include "audio/files/riff_chunk_reader.h"
+#include "audio/files/sample_limits.h"
 #include "core/error/exception.h"
 
 #include <array>
@@ -9,14 +9,14 @@
 
 namespace {
 
-/// The part of a "fmt " chunk that every WAVE file has.
+/// The first fields of a "fmt " chunk, which exist in every WAVE file.
 struct FormatChunk {
     std::int16_t tag;
     std::int16_t channelCount;
     std::int32_t sampleRate;
     std::int32_t byteRate;
     std::int16_t frameSize;
-    std::int16_t bits;
+    std::int16_t bitDepth;
 };
 static_assert(sizeof(FormatChunk) == 16);
 
@@ -25,7 +25,7 @@ constexpr std::int16_t kFloatSamples = 3;
 
 void ReadFileHeader(VoStream& stream) {
     std::array<char, 12> header;
-    if (stream.ReadUpTo(std::as_writable_bytes(std::span(header))) < header.size())
+    if (stream.ReadUntilFull(std::as_writable_bytes(std::span(header))) < header.size())
         VoThrowInvalidFile("No WAVe header found.");
     if (std::memcmp(header.data(), "RIFF", 4) != 0)
         VoThrowInvalidFile("The stream is not a RIFF standard file.");
@@ -33,26 +33,26 @@ void ReadFileHeader(VoStream& stream) {
         VoThrowInvalidFile("Note a WAVe file.");
 }
 
-FormatChunk ReadFormat(VoStream& stream, const VoRIFFChunks& chunk) {
+FormatChunk ReadFormat(VoStream& stream, const VoRIFFChunkReader& chunks) {
     FormatChunk format;
-    if (chunk.GetLength().value_or(0) < sizeof format ||
-        stream.ReadUpTo(std::as_writable_bytes(std::span(&format, 1))) < sizeof format)
+    if (chunks.GetChunkLength().value_or(0) < sizeof format ||
+        stream.ReadUntilFull(std::as_writable_bytes(std::span(&format, 1))) < sizeof format)
         VoThrowInvalidFile("No format chunk found.");
     if (format.tag != kIntegerSamples && format.tag != kFloatSamples)
         VoThrowInvalidFile("Invalid WAVe file format tag contents.");
-    if (format.sampleRate < 1 || format.sampleRate > kVoHighestSampleRate)
+    if (format.sampleRate < 1 || format.sampleRate > kVoMaxSampleRate)
         VoThrowInvalidFile("Invalid sample rate.");
     return format;
 }
 
-VoSampleBuffer ReadData(VoStream& stream, const VoRIFFChunks& chunk, const FormatChunk& format) {
-    if (!chunk.GetLength())
+VoSampleBuffer ReadData(VoStream& stream, const VoRIFFChunkReader& chunks, const FormatChunk& format) {
+    if (!chunks.GetChunkLength())
         VoThrowInvalidFile("No data chunk length found.");
-    const auto length = static_cast<std::int32_t>(*chunk.GetLength());
+    const auto length = static_cast<std::int32_t>(*chunks.GetChunkLength());
     if (length <= 0)
         VoThrowInvalidFile("Invalid data chunk length.");
     VoSampleBuffer sound =
-        VoReadPCM(stream, length, {format.channelCount, format.bits, format.tag == kFloatSamples},
+        VoReadPCM(stream, length, {format.channelCount, format.bitDepth, format.tag == kFloatSamples},
                   "Could not load WAV samples.");
     sound.SetSampleRate(format.sampleRate);
     return sound;
@@ -63,15 +63,15 @@ VoSampleBuffer ReadData(VoStream& stream, const VoRIFFChunks& chunk, const Forma
 VoSampleBuffer VoLoadWAVE(VoStream& stream) {
     ReadFileHeader(stream);
     std::optional<FormatChunk> format;
-    VoRIFFChunks chunk(stream);
-    while (chunk.Next()) {
-        if (chunk.Is("fmt ")) {
-            format = ReadFormat(stream, chunk);
-        } else if (chunk.Is("data")) {
+    VoRIFFChunkReader chunks(stream);
+    while (chunks.MoveToNextChunk()) {
+        if (chunks.IsAtChunk("fmt ")) {
+            format = ReadFormat(stream, chunks);
+        } else if (chunks.IsAtChunk("data")) {
             if (!format)
                 VoThrowInvalidFile("No format chunk found.");
-            return ReadData(stream, chunk, *format);
-        } else if (!chunk.GetLength()) {
+            return ReadData(stream, chunks, *format);
+        } else if (!chunks.GetChunkLength()) {
             VoThrowInvalidFile("No unknown chunk length found.");
         }
     }

@@ -8,8 +8,11 @@
 
 namespace {
 
-/// Whether a filter may write into the element of what lies below it, as most do. There, two of one kind would use the
-/// same names, and a mixer's input that has the name of the filter's own would be read in its place.
+/// Returns whether the filter can save its settings in the same element as its input, as most filters do.
+/// This isn't possible in two cases:
+/// - The input contains another filter of the same class. Both would use the same attribute names.
+/// - The input contains a mixer, and one of the mixer's inputs has the same type name as the filter's input.
+///   `LoadInput` would then read the wrong element.
 bool CanShareElement(const VoAudioFilter& filter) {
     const VoAudioGeneratorObject* object = filter.input;
     while (const auto* below = dynamic_cast<const VoAudioFilter*>(object)) {
@@ -19,7 +22,7 @@ bool CanShareElement(const VoAudioFilter& filter) {
     }
     const auto* mixer = dynamic_cast<const VoMixerAudioFilter*>(object);
     return !mixer || std::ranges::none_of(mixer->inputs, [&](const VoAudioGeneratorObject* input) {
-        return VoSameName(input->typeName, filter.input->typeName);
+        return VoNamesMatch(input->typeName, filter.input->typeName);
     });
 }
 
@@ -36,10 +39,10 @@ void VoAudioFilter::SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler)
 }
 
 void VoAudioFilter::SaveInput(VoXMLItem& item) const {
-    input->Save(CanShareElement(*this) ? item : item.ReplaceSubItems(input->typeName));
+    input->Save(CanShareElement(*this) ? item : item.RecreateSubItem(input->typeName));
 }
 
 VoAudioGeneratorObject::Commit VoAudioFilter::LoadInput(const VoXMLItem& item) const {
     std::optional<VoXMLItem> renamed;
-    return input->Load(item.GetInnerSettings(input->typeName, renamed));
+    return input->Load(item.GetNestedSettings(input->typeName, renamed));
 }

@@ -2,7 +2,8 @@
 
 #include "audio/generators/generator_object.h"
 
-/// An object that changes the sound of one other, and otherwise answers for it.
+/// The base class of objects that change the sound of another object, which is called their input. A filter
+/// has the description and the length of its input.
 class VoAudioFilter : public VoAudioGeneratorObject {
 public:
     using VoAudioGeneratorObject::VoAudioGeneratorObject;
@@ -12,7 +13,7 @@ public:
     double GetLength() const override { return input->GetLength(); }
     void SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) override;
 
-    VoAudioGeneratorObject* input = nullptr; ///< the instrument's, which sets it before it uses the filter
+    VoAudioGeneratorObject* input = nullptr; ///< owned by the instrument, which sets it before the first note
 
 protected:
     void SaveInput(VoXMLItem& item) const;

@@ -18,12 +18,12 @@ double VoAudioSource::LoadLength(const VoXMLItem& item) {
 }
 
 bool VoSourceVoice::Render(VoChannels output) {
-    const int frames = std::min(remaining_, output.GetLength());
-    remaining_ -= frames;
+    const int frames = std::min(remainingFrames_, output.GetLength());
+    remainingFrames_ -= frames;
     Generate(output[0], frames);
     if (frames < output.GetLength())
-        output.GetPart(frames, output.GetLength()).Clear();
+        output.GetBlock(frames, output.GetLength()).Clear();
     for (int channel = 1; channel < output.GetChannelCount(); ++channel)
         std::copy_n(output[0], frames, output[channel]);
-    return remaining_ > 0;
+    return remainingFrames_ > 0;
 }

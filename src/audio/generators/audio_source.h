@@ -2,7 +2,7 @@
 
 #include "audio/generators/generator_object.h"
 
-/// An object that makes sound of a set length.
+/// The base class of objects that generate sound. The user sets the length of the sound.
 class VoAudioSource : public VoAudioGeneratorObject {
 public:
     using VoAudioGeneratorObject::VoAudioGeneratorObject;
@@ -17,17 +17,17 @@ protected:
     static double LoadLength(const VoXMLItem& item);
 };
 
-/// A voice of a source: one signal on all channels, and silence behind it.
+/// A voice that plays the same signal on all channels, for a fixed number of frames.
 class VoSourceVoice : public VoVoice {
 public:
-    explicit VoSourceVoice(int frames) : remaining_(frames) {}
+    explicit VoSourceVoice(int frames) : remainingFrames_(frames) {}
 
     bool Render(VoChannels output) final;
 
 protected:
-    /// Makes the next frames of the signal.
+    /// Writes the next frames of the signal.
     virtual void Generate(float* out, int frames) = 0;
 
 private:
-    int remaining_;
+    int remainingFrames_;
 };

@@ -10,42 +10,44 @@
 
 namespace {
 
-constexpr double kHighest = 20000.0; ///< Hz
+constexpr double kMaxFrequency = 20000.0; ///< Hz
 
-double LimitFrequency(double frequency) {
-    return std::clamp(frequency, 20.0, kHighest);
+double ClampFrequency(double frequency) {
+    return std::clamp(frequency, 20.0, kMaxFrequency);
 }
 
-/// What filters still give when nothing comes in any more. It goes on until nobody hears it, for two seconds at most,
-/// and is faded out.
-class Ringing {
+/// The tail of a filter, which starts when the filter's input has ended. The tail fades out as soon as it is
+/// inaudible, or after two seconds.
+class FilterTail {
 public:
-    /// `deepest` is the lowest frequency that rings, in Hz.
-    Ringing(int sampleRate, double deepest)
-        : longest_(VoTruncate<int>(2.0 * sampleRate)),
-          halfWave_(std::max(static_cast<int>(sampleRate / deepest / 2), 1)) {}
+    /// Creates the tail of a filter. `lowestFrequency` is the filter's lowest cutoff frequency, in Hz.
+    FilterTail(int sampleRate, double lowestFrequency)
+        : maxLength_(VoTruncate<int>(2.0 * sampleRate)),
+          halfPeriod_(std::max(static_cast<int>(sampleRate / lowestFrequency / 2), 1)) {}
 
     bool IsOver() const { return gain_ == 0; }
     void Process(VoChannels sound) {
-        constexpr float kAudible = 1e-4F; // -80 dB
+        constexpr float kAudibleLevel = 1e-4F; // -80 dB
         for (int i = 0; i < sound.GetLength(); ++i) {
             float level = 0;
             for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
                 level = std::max(level, std::abs(sound[channel][i]));
             ++age_;
-            if (level >= kAudible)
-                lastHeard_ = age_;
-            if (age_ > std::min(lastHeard_ + halfWave_, longest_))
-                gain_ = std::max(gain_ - 1.0F / static_cast<float>(halfWave_), 0.0F);
+            if (level >= kAudibleLevel)
+                lastAudible_ = age_;
+            if (age_ > std::min(lastAudible_ + halfPeriod_, maxLength_))
+                gain_ = std::max(gain_ - 1.0F / static_cast<float>(halfPeriod_), 0.0F);
             for (int channel = 0; channel < sound.GetChannelCount(); ++channel)
                 sound[channel][i] *= gain_;
         }
     }
 
 private:
-    int longest_;  ///< frames
-    int halfWave_; ///< frames that may lie between two peaks; a fade as long is gentler than the wave
-    int age_ = 0, lastHeard_ = 0; ///< frames
+    int maxLength_; ///< frames
+    /// Half a period of the lowest frequency, in frames. The tail only counts as inaudible if it stays quiet
+    /// for this time, because a wave is also quiet between its peaks. The fade-out has the same length.
+    int halfPeriod_;
+    int age_ = 0, lastAudible_ = 0; ///< frames
     float gain_ = 1;
 };
 
@@ -53,44 +55,45 @@ class BandPassVoice final : public VoVoice {
 public:
     BandPassVoice(const VoBandPassAudioFilter::Settings& settings, double pitch, int sampleRate,
                   std::unique_ptr<VoVoice> input, int inputFrames)
-        : input_(std::move(input)), left_(inputFrames), filters_(Design(settings, pitch, sampleRate)),
-          ringing_(sampleRate, GetDeepest(settings, pitch)) {}
+        : input_(std::move(input)), remainingInputFrames_(inputFrames),
+          filters_(DesignFilters(settings, pitch, sampleRate)),
+          tail_(sampleRate, GetLowestFrequency(settings, pitch)) {}
 
     bool Render(VoChannels output) override {
         input_->Render(output);
         filters_.Process(output);
-        const int frames = std::min(left_, output.GetLength());
-        left_ -= frames;
+        const int frames = std::min(remainingInputFrames_, output.GetLength());
+        remainingInputFrames_ -= frames;
         if (frames < output.GetLength())
-            ringing_.Process(output.GetPart(frames, output.GetLength()));
-        return !ringing_.IsOver();
+            tail_.Process(output.GetBlock(frames, output.GetLength()));
+        return !tail_.IsOver();
     }
 
 private:
     using Chain = VoFilterChain<VoResonantFilter, 2>;
 
-    static Chain::Filters Design(const VoBandPassAudioFilter::Settings& settings, double pitch,
-                                 double sampleRate) {
+    static Chain::Filters DesignFilters(const VoBandPassAudioFilter::Settings& settings, double pitch,
+                                        double sampleRate) {
         Chain::Filters filters;
         if (settings.lowPassEnabled)
-            filters[0].emplace().DesignLowPass(LimitFrequency(settings.lowPassCutOff * pitch),
+            filters[0].emplace().DesignLowPass(ClampFrequency(settings.lowPassCutOff * pitch),
                                                1 - settings.resonance, sampleRate);
         if (settings.highPassEnabled)
-            filters[1].emplace().DesignHighPass(LimitFrequency(settings.highPassCutOff * pitch),
+            filters[1].emplace().DesignHighPass(ClampFrequency(settings.highPassCutOff * pitch),
                                                 1 - settings.resonance, sampleRate);
         return filters;
     }
 
-    static double GetDeepest(const VoBandPassAudioFilter::Settings& settings, double pitch) {
-        const double lowPass = settings.lowPassEnabled ? settings.lowPassCutOff : kHighest;
-        const double highPass = settings.highPassEnabled ? settings.highPassCutOff : kHighest;
-        return LimitFrequency(std::min(lowPass, highPass) * pitch);
+    static double GetLowestFrequency(const VoBandPassAudioFilter::Settings& settings, double pitch) {
+        const double lowPass = settings.lowPassEnabled ? settings.lowPassCutOff : kMaxFrequency;
+        const double highPass = settings.highPassEnabled ? settings.highPassCutOff : kMaxFrequency;
+        return ClampFrequency(std::min(lowPass, highPass) * pitch);
     }
 
     std::unique_ptr<VoVoice> input_;
-    int left_; ///< frames until the input ends
+    int remainingInputFrames_;
     Chain filters_;
-    Ringing ringing_;
+    FilterTail tail_;
 };
 
 } // namespace
@@ -118,10 +121,10 @@ VoAudioGeneratorObject::Commit VoBandPassAudioFilter::Load(const VoXMLItem& item
     };
     const Settings next = {
         .lowPassEnabled = item.GetInteger("lpenable", 0),
-        .lowPassCutOff = LimitFrequency(item.GetNumber("lpcutoff", 2000.0)),
+        .lowPassCutOff = ClampFrequency(item.GetNumber("lpcutoff", 2000.0)),
         .highPassEnabled = item.GetInteger("hpenable", 0),
-        .highPassCutOff = LimitFrequency(item.GetNumber("hpcutoff", 1000.0)),
-        // Older settings hold the opposite.
+        .highPassCutOff = ClampFrequency(item.GetNumber("hpcutoff", 1000.0)),
+        // Older settings contain "res" instead, which is 1 minus the resonance.
         .resonance = item.FindAttribute("resonance") ? fraction("resonance") : 1.0 - fraction("res"),
     };
     return [this, next, commitInput = LoadInput(item)] {

@@ -2,7 +2,7 @@
 
 #include "audio/generators/audio_filter.h"
 
-/// Cuts off what lies above one frequency and below another. Both follow the pitch of the note.
+/// A low-pass and a high-pass filter. Their cutoff frequencies follow the pitch of the note.
 class VoBandPassAudioFilter final : public VoAudioFilter {
 public:
     VoBandPassAudioFilter() : VoAudioFilter("band-pass filter", "BandPass") {}
@@ -17,7 +17,7 @@ public:
         double lowPassCutOff = 2000.0; ///< Hz, 20 to 20000
         std::int32_t highPassEnabled = 0;
         double highPassCutOff = 1000.0; ///< Hz, 20 to 20000
-        double resonance = 0.5;         ///< 0 to 1, the sharpest
+        double resonance = 0.5;         ///< 0 to 1
     };
     Settings settings;
 };

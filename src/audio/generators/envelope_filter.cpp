@@ -1,6 +1,6 @@
 #include "audio/generators/envelope_filter.h"
 
-#include "audio/dsp/parts.h"
+#include "audio/dsp/for_each_block.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
 #include "data/xml/item.h"
@@ -13,29 +13,30 @@ class EnvelopeVoice final : public VoVoice {
 public:
     EnvelopeVoice(VoEnvelopeData volume, int frames, std::unique_ptr<VoVoice> input)
         : input_(std::move(input)), length_(frames), step_(1.0 / std::max(frames, 1)) {
-        volume.EndInSilence();
+        volume.FlattenSilentEnd();
         volume_.Build(volume);
     }
 
     bool Render(VoChannels output) override {
         const bool isPlaying = input_->Render(output);
-        VoForEachPart(output.GetLength(), [&](int begin, int frames) {
-            float gains[kVoPartFrames];
+        VoForEachBlock(output.GetLength(), [&](int begin, int frames) {
+            float gains[kVoMaxBlockFrames];
             volume_.Fill(gains, frames, position_ * step_, step_);
             for (int channel = 0; channel < output.GetChannelCount(); ++channel)
                 VoVectorMultiply(output[channel] + begin, output[channel] + begin, gains, frames);
             position_ += frames;
         });
-        // What rings on behind the end of the curve is as loud as its last point.
-        return isPlaying && (position_ < length_ || volume_.GetSilentFrom() > 1.0);
+        // If the curve doesn't end at 0, the filter tail of the input continues after the end of the curve,
+        // at the volume of the last point.
+        return isPlaying && (position_ < length_ || volume_.GetSilenceStart() > 1.0);
     }
 
 private:
     std::unique_ptr<VoVoice> input_;
     VoEnvelopeComputer volume_;
-    int length_;       ///< in frames
-    double step_;      ///< of the curve from frame to frame
-    int position_ = 0; ///< in frames
+    int length_;       ///< frames
+    double step_;      ///< change of the curve's x from frame to frame
+    int position_ = 0; ///< frames
 };
 
 } // namespace
@@ -51,7 +52,7 @@ std::unique_ptr<VoVoice> VoEnvelopeAudioFilter::CreateVoice(double gain, double 
 
 void VoEnvelopeAudioFilter::Save(VoXMLItem& item) const {
     SaveInput(item);
-    volume.Save(item.ReplaceSubItems("volume"));
+    volume.Save(item.RecreateSubItem("volume"));
 }
 
 VoAudioGeneratorObject::Commit VoEnvelopeAudioFilter::Load(const VoXMLItem& item) {

@@ -3,7 +3,8 @@
 #include "audio/envelope/envelope_data.h"
 #include "audio/generators/audio_filter.h"
 
-/// Shapes the volume of its input over the length of the note by a drawn curve.
+/// A filter that changes the volume of its input over the length of the note. The user draws the volume
+/// curve.
 class VoEnvelopeAudioFilter final : public VoAudioFilter {
 public:
     VoEnvelopeAudioFilter();
@@ -13,5 +14,5 @@ public:
     Commit Load(const VoXMLItem& item) override;
     void CopyFrom(const VoAudioGeneratorObject& other) override;
 
-    VoEnvelopeData volume; ///< linear gain over a length of 1
+    VoEnvelopeData volume; ///< linear gain for x from 0 (start of the note) to 1 (end)
 };

@@ -12,65 +12,71 @@ class VoXMLItem;
 
 enum class VoMixerMode : std::int32_t {
     kAdd,
-    kMultiply,      ///< what is mixed so far gets as loud as the input says
-    kModulateDelay, ///< the input swings a short delay through which all that is mixed so far is heard
+    kMultiply,      ///< multiplies the mix of all previous inputs by this input
+    kModulateDelay, ///< delays the mix of all previous inputs, and changes the delay according to this input
     kCount,
 };
 
-/// How a mixer takes an object in.
-struct VoMixerInput {
+/// The settings of an object that is an input of a mixer.
+struct VoMixerInputSettings {
     std::int32_t enabled = 1;
     double volume = 1.0; ///< linear gain, 0 to 2
     double pan = 0.0;    ///< -1 to 1
     VoMixerMode mode = VoMixerMode::kAdd;
 };
 
-/// A part of a synthesizer's voices: a source of sound, a filter, or a mixer. An instrument owns a tree of
-/// them, which outlives its voices, and plays the voices of the root.
+/// The base class of the objects that a synthesizer consists of: sources, filters and mixers. An instrument
+/// owns a tree of these objects, and plays the voices of the root object. The objects must outlive the
+/// voices.
 ///
-/// The public members are the settings. A voice takes them over when it starts; only the waves of oscillators
-/// and what a mixer knows of its inputs change what already plays. The objects take no lock: whoever creates
-/// or renders a voice, or changes a setting, holds the plug-in lock of the instrument.
+/// The public members are the settings. A voice copies most of them when it starts. Only changes of an
+/// oscillator's wave and of `mixerInput` affect playing voices.
+///
+/// The objects don't acquire locks. Hold the instrument's plug-in lock while you create or render a voice or
+/// change a setting.
 class VoAudioGeneratorObject : public VoObject {
 public:
-    /// Puts settings in place that were read before: no more than a few copies.
+    /// A function that applies settings which were loaded before. It only copies them, so it is fast.
     using Commit = std::function<void()>;
 
-    VoAudioGeneratorObject(const VoString& ownName, const VoString& ownTypeName)
-        : name(ownName), typeName(ownTypeName) {}
+    VoAudioGeneratorObject(const VoString& objectName, const VoString& objectTypeName)
+        : name(objectName), typeName(objectTypeName) {}
 
-    /// What a user calls the sound: its source, whatever else it goes through.
+    /// Returns the name of the sound for the user. Filters return the name of their source.
     virtual VoString GetDescription() const { return name; }
     virtual void SetFormat(int channelCount, int sampleRate);
-    /// How long a voice sounds, in seconds.
+    /// Returns the length of a voice in seconds.
     virtual double GetLength() const = 0;
     int GetLengthInFrames() const;
 
-    /// `gain` is linear; a `pitch` of 1 leaves the frequencies as they are set.
+    /// Creates a voice. `gain` is linear. All frequencies are multiplied by `pitch`.
     virtual std::unique_ptr<VoVoice> CreateVoice(double gain, double pitch) const = 0;
 
-    /// Objects above and below this one may use the same element.
+    /// Writes the settings to `item`. Objects above and below this one in the tree may write to the same
+    /// element.
     virtual void Save(VoXMLItem& item) const = 0;
-    /// Changes nothing yet and needs no lock; the commit does both.
+    /// Reads settings without applying them. The returned function applies them, and must be called under the
+    /// plug-in lock. `Load` itself doesn't need the lock.
     [[nodiscard]] virtual Commit Load(const VoXMLItem& item) = 0;
 
-    /// Takes over the settings of an object of the same class, but not its pan nor what lies below it.
+    /// Copies the settings of an object of the same class, except for its pan and the settings of its inputs.
     virtual void CopyFrom(const VoAudioGeneratorObject& other);
 
-    /// Listens to this object and to all below it.
+    /// Adds a handler for changes of this object and of all objects below it in the tree.
     virtual void SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) { changed.AddHandler(handler); }
 
     VoString name;
-    /// Names the element that holds the object's settings. Objects under one mixer differ in it.
+    /// The name of the element that contains the object's settings. All inputs of a mixer must have different
+    /// type names.
     VoString typeName;
-    VoMixerInput mixerInput;
+    VoMixerInputSettings mixerInput;
     VoTagTable tags;
-    /// Whoever lets a user edit the object fires it.
+    /// An event that reports changes by the user. The user interface must fire it.
     VoNotifyEvent changed;
 
 protected:
     int GetChannelCount() const { return channelCount_; }
-    /// In Hz, at least 1: notes may come before the host has said how it plays.
+    /// Returns the sample rate in Hz. It is 1 if the host starts a note before it has set a format.
     int GetSampleRate() const { return sampleRate_; }
 
 private:

@@ -1,6 +1,6 @@
 #include "audio/generators/mixer.h"
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/dsp/modulated_delay.h"
 #include "audio/dsp/vector_ops.h"
 #include "data/xml/item.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-void Add(VoChannels mix, const VoChannels& sound, float volume, float pan) {
+void AddToMix(VoChannels mix, const VoChannels& sound, float volume, float pan) {
     if (mix.GetChannelCount() == 2 && pan != 0)
         VoVectorPanStereoAdd(mix[0], mix[1], sound[0], sound[1], mix.GetLength(), volume, pan);
     else
@@ -19,27 +19,28 @@ void Add(VoChannels mix, const VoChannels& sound, float volume, float pan) {
             VoVectorScaleAdd(mix[channel], sound[channel], mix.GetLength(), volume);
 }
 
-/// How a note takes an input into its mix.
-struct Taking {
-    std::optional<VoMixerMode> mode; ///< none: not at all
+/// The settings with which a note currently mixes one of its inputs.
+struct MixSettings {
+    std::optional<VoMixerMode> mode; ///< empty if the input isn't mixed
     float volume = 0, pan = 0;
 
-    bool operator==(const Taking&) const = default;
+    bool operator==(const MixSettings&) const = default;
 };
 
-/// An input of the mixer that was on as the note began.
-struct Input {
-    Input(const VoAudioGeneratorObject& object, double gain, double pitch)
+/// An input of the mixer that was enabled when the note started.
+struct MixerInput {
+    MixerInput(const VoAudioGeneratorObject& object, double gain, double pitch)
         : settings(object.mixerInput), voice(object.CreateVoice(gain, pitch)),
-          left(object.GetLengthInFrames()) {}
+          remainingFrames(object.GetLengthInFrames()) {}
 
-    const VoMixerInput& settings;
+    const VoMixerInputSettings& settings;
     std::unique_ptr<VoVoice> voice;
-    int left; ///< frames of its length; a filter may ring on
+    int remainingFrames; ///< frames until the input ends; filter tails may continue after that
     bool isPlaying = true;
-    Taking taking, before; ///< a change fades from one to the other
-    /// Only a modulator has them from the start of the note.
-    std::optional<VoModulatedDelay> delay, delayBefore;
+    MixSettings mixSettings, previousMixSettings; ///< the previous settings fade out after a change
+    /// The delay lines for the current and the previous settings. They only exist if the input was a delay
+    /// modulator when the note started.
+    std::optional<VoModulatedDelay> delay, previousDelay;
 };
 
 class MixerVoice final : public VoVoice {
@@ -49,139 +50,149 @@ public:
         for (const VoAudioGeneratorObject* object : mixer.inputs) {
             if (!object->mixerInput.enabled)
                 continue;
-            // A modulator is as strong in a soft note as in a loud one.
+            // A delay modulator has the same strength in soft and loud notes, so its gain is always 1.
             const bool isModulator =
                 !inputs_.empty() && object->mixerInput.mode == VoMixerMode::kModulateDelay;
-            Input& input = inputs_.emplace_back(*object, isModulator ? 1.0 : gain, pitch);
+            MixerInput& input = inputs_.emplace_back(*object, isModulator ? 1.0 : gain, pitch);
             if (isModulator)
-                for (auto* delay : {&input.delay, &input.delayBefore})
+                for (auto* delay : {&input.delay, &input.previousDelay})
                     delay->emplace().SetChannelCount(channelCount);
         }
-        FollowSettings();
-        fade_ = VoFade(sampleRate);
+        UpdateMixSettings();
+        crossfade_ = VoCrossfade(sampleRate);
     }
 
     bool Render(VoChannels output) override {
-        // A note that began in another format may have fewer channels.
+        // If the format has changed since the note started, the output may have more channels than the note.
+        // These channels stay silent.
         if (output.GetChannelCount() > channelCount_)
             output.Clear();
         int done = 0;
         while (done < output.GetLength() && isPlaying_) {
-            const int frames = GetFramesToNextEnd(std::min(output.GetLength() - done, kVoPartFrames));
-            const VoLocalBlock<kVoPartFrames> mix(channelCount_, frames);
-            const auto play = [&](int begin, int end) { Mix(mix.GetPart(begin, end - begin)); };
-            fade_.Walk(
-                frames, [&] { FollowSettings(); }, play, play);
+            const int frames = GetFramesToNextEnd(std::min(output.GetLength() - done, kVoMaxBlockFrames));
+            const VoLocalBlock<kVoMaxBlockFrames> mix(channelCount_, frames);
+            const auto play = [&](int begin, int end) { Mix(mix.GetBlock(begin, end - begin)); };
+            crossfade_.ProcessSegments(
+                frames, [&] { UpdateMixSettings(); }, play, play);
             mix.CopyTo(0, frames, output, done);
             done += frames;
         }
         if (done < output.GetLength())
-            output.GetPart(done, output.GetLength() - done).Clear();
+            output.GetBlock(done, output.GetLength() - done).Clear();
         return isPlaying_;
     }
 
 private:
-    void FollowSettings() {
+    void UpdateMixSettings() {
         const auto first = std::ranges::find_if(
             mixer_.inputs, [](const VoAudioGeneratorObject* object) { return object->mixerInput.enabled; });
-        bool isLed = false; // by an input that is on and hasn't ended
-        bool isChanging = false;
-        for (Input& input : inputs_) {
+        // Whether a previous input is enabled, is added to the mix, and hasn't ended. If so, disabled inputs
+        // continue to play.
+        bool hasActiveInput = false;
+        bool hasChanged = false;
+        for (MixerInput& input : inputs_) {
             const auto& [isOn, volume, pan, ownMode] = input.settings;
             const VoMixerMode mode =
                 isOn && &(*first)->mixerInput == &input.settings ? VoMixerMode::kAdd : ownMode;
-            input.before = std::exchange(input.taking, {});
-            if (isOn || (isLed && input.left > 0 && mode != VoMixerMode::kModulateDelay))
-                input.taking = {mode, static_cast<float>(volume),
-                                mixer_.isPanEnabled ? static_cast<float>(pan) : 0};
-            isLed |= isOn && input.left > 0 && mode == VoMixerMode::kAdd;
-            isChanging |= input.taking != input.before;
+            input.previousMixSettings = std::exchange(input.mixSettings, {});
+            if (isOn || (hasActiveInput && input.remainingFrames > 0 && mode != VoMixerMode::kModulateDelay))
+                input.mixSettings = {mode, static_cast<float>(volume),
+                                     mixer_.isPanEnabled ? static_cast<float>(pan) : 0};
+            hasActiveInput |= isOn && input.remainingFrames > 0 && mode == VoMixerMode::kAdd;
+            hasChanged |= input.mixSettings != input.previousMixSettings;
         }
-        if (isChanging)
-            fade_.StartSettled();
+        if (hasChanged)
+            crossfade_.StartImmediately();
     }
 
-    bool IsFading(const Input& input) const { return !fade_.IsOver() && input.taking != input.before; }
-    bool IsHeard(const Input& input) const {
-        return input.taking.mode || (IsFading(input) && input.before.mode);
+    bool IsCrossfading(const MixerInput& input) const {
+        return !crossfade_.IsOver() && input.mixSettings != input.previousMixSettings;
+    }
+    bool IsAudible(const MixerInput& input) const {
+        return input.mixSettings.mode || (IsCrossfading(input) && input.previousMixSettings.mode);
     }
 
-    /// An input that is off ends with the one that leads it.
-    int GetFramesToNextEnd(int most) const {
-        const auto isLed = [&](const Input& input) { return !input.settings.enabled && IsHeard(input); };
-        if (std::ranges::any_of(inputs_, isLed))
-            for (const Input& input : inputs_)
-                if (input.left > 0 && IsHeard(input))
-                    most = std::min(most, input.left);
-        return most;
+    /// Returns the length of the next block: `maxFrames`, or less if a disabled input is still playing. The
+    /// block then ends where the next input ends, because a disabled input must stop together with the
+    /// enabled input before it.
+    int GetFramesToNextEnd(int maxFrames) const {
+        const auto isOffButAudible = [&](const MixerInput& input) {
+            return !input.settings.enabled && IsAudible(input);
+        };
+        if (std::ranges::any_of(inputs_, isOffButAudible))
+            for (const MixerInput& input : inputs_)
+                if (input.remainingFrames > 0 && IsAudible(input))
+                    maxFrames = std::min(maxFrames, input.remainingFrames);
+        return maxFrames;
     }
 
     void Mix(VoChannels mix) {
-        VoLocalBlock<kVoPartFrames> sound(channelCount_, mix.GetLength()); // of one input
+        VoLocalBlock<kVoMaxBlockFrames> inputSound(channelCount_, mix.GetLength());
         mix.Clear();
         isPlaying_ = false;
-        for (Input& input : inputs_) {
-            if (!IsHeard(input) && !input.delay)
+        for (MixerInput& input : inputs_) {
+            if (!IsAudible(input) && !input.delay)
                 continue;
-            if (input.isPlaying && IsHeard(input)) {
-                input.isPlaying = input.voice->Render(sound);
-                input.left = std::max(input.left - mix.GetLength(), 0);
+            if (input.isPlaying && IsAudible(input)) {
+                input.isPlaying = input.voice->Render(inputSound);
+                input.remainingFrames = std::max(input.remainingFrames - mix.GetLength(), 0);
             } else {
-                sound.Clear();
+                inputSound.Clear();
             }
-            if (IsFading(input))
-                Fade(mix, sound, input);
+            if (IsCrossfading(input))
+                CrossfadeInput(mix, inputSound, input);
             else
-                Take(input.taking, mix, sound, input.isPlaying, input.delay);
+                MixInput(input.mixSettings, mix, inputSound, input.isPlaying, input.delay);
         }
     }
 
-    void Fade(VoChannels mix, VoChannels sound, Input& input) {
-        const VoLocalBlock<kVoPartFrames> oldMix(mix.GetChannelCount(), mix.GetLength());
-        const VoLocalBlock<kVoPartFrames> oldSound(mix.GetChannelCount(), mix.GetLength());
+    void CrossfadeInput(VoChannels mix, VoChannels sound, MixerInput& input) {
+        const VoLocalBlock<kVoMaxBlockFrames> oldMix(mix.GetChannelCount(), mix.GetLength());
+        const VoLocalBlock<kVoMaxBlockFrames> oldSound(mix.GetChannelCount(), mix.GetLength());
         mix.CopyTo(0, mix.GetLength(), oldMix, 0);
         sound.CopyTo(0, mix.GetLength(), oldSound, 0);
         if (input.delay)
-            input.delayBefore->TakeOver(*input.delay);
-        Take(input.before, oldMix, oldSound, input.isPlaying, input.delayBefore);
-        Take(input.taking, mix, sound, input.isPlaying, input.delay);
-        fade_.Mix(oldMix, mix);
+            input.previousDelay->CopyStateFrom(*input.delay);
+        MixInput(input.previousMixSettings, oldMix, oldSound, input.isPlaying, input.previousDelay);
+        MixInput(input.mixSettings, mix, sound, input.isPlaying, input.delay);
+        crossfade_.Mix(oldMix, mix);
     }
 
-    void Take(const Taking& how, VoChannels mix, VoChannels sound, bool isPlaying,
-              std::optional<VoModulatedDelay>& delay) {
-        if (delay && how.mode != VoMixerMode::kModulateDelay)
-            delay->Keep(mix);
-        if (how.mode == VoMixerMode::kAdd) {
-            Add(mix, sound, how.volume, how.pan);
+    void MixInput(const MixSettings& mixSettings, VoChannels mix, VoChannels sound, bool isPlaying,
+                  std::optional<VoModulatedDelay>& delay) {
+        if (delay && mixSettings.mode != VoMixerMode::kModulateDelay)
+            delay->StoreInput(mix);
+        if (mixSettings.mode == VoMixerMode::kAdd) {
+            AddToMix(mix, sound, mixSettings.volume, mixSettings.pan);
             isPlaying_ |= isPlaying;
-        } else if (how.mode == VoMixerMode::kMultiply) {
-            sound.ApplyVolumePan(how.volume, how.pan);
+        } else if (mixSettings.mode == VoMixerMode::kMultiply) {
+            sound.ApplyVolumePan(mixSettings.volume, mixSettings.pan);
             for (int channel = 0; channel < mix.GetChannelCount(); ++channel)
                 for (int i = 0; i < mix.GetLength(); ++i)
-                    mix[channel][i] *= sound[channel][i] + (1 - how.volume);
-        } else if (how.mode == VoMixerMode::kModulateDelay && delay) {
-            sound.ApplyVolumePan(how.volume, how.pan);
-            SwingDelay(*delay, mix, sound);
+                    mix[channel][i] *= sound[channel][i] + (1 - mixSettings.volume);
+        } else if (mixSettings.mode == VoMixerMode::kModulateDelay && delay) {
+            sound.ApplyVolumePan(mixSettings.volume, mixSettings.pan);
+            ModulateDelay(*delay, mix, sound);
             isPlaying_ = isPlaying_ || !delay->IsSilent(0);
         }
     }
 
-    /// The delay is shortest, 4 frames, where the modulator is 1.
-    void SwingDelay(VoModulatedDelay& delay, VoChannels mix, const VoChannels& sound) {
+    /// Delays the mix. The delay is 4 frames where the modulator is 1, and longer where the modulator is
+    /// lower.
+    void ModulateDelay(VoModulatedDelay& delay, VoChannels mix, const VoChannels& modulator) {
         const int depth = static_cast<int>(std::clamp(200 * mixer_.mixerInput.volume, 0.0, 201.0)); // frames
         for (int channel = 0; channel < mix.GetChannelCount(); ++channel) {
-            double delays[kVoPartFrames];
+            double delays[kVoMaxBlockFrames];
             for (int i = 0; i < mix.GetLength(); ++i)
-                delays[i] = 4 + depth * (1.0 - std::clamp(sound[channel][i], -1.0F, 1.0F));
+                delays[i] = 4 + depth * (1.0 - std::clamp(modulator[channel][i], -1.0F, 1.0F));
             delay.Process(channel, mix[channel], mix[channel], mix.GetLength(), delays);
         }
     }
 
     const VoMixerAudioFilter& mixer_;
-    std::vector<Input> inputs_;
+    std::vector<MixerInput> inputs_;
     int channelCount_;
-    VoFade fade_; ///< between the ways in which the inputs are taken
+    VoCrossfade crossfade_; ///< from the previous to the current settings of the inputs
     bool isPlaying_ = true;
 };
 
@@ -216,14 +227,14 @@ std::unique_ptr<VoVoice> VoMixerAudioFilter::CreateVoice(double gain, double pit
 
 void VoMixerAudioFilter::Save(VoXMLItem& item) const {
     for (const VoAudioGeneratorObject* input : inputs)
-        SaveInput(*input, item.ReplaceSubItems(input->typeName));
+        SaveInput(*input, item.RecreateSubItem(input->typeName));
 }
 
 VoAudioGeneratorObject::Commit VoMixerAudioFilter::Load(const VoXMLItem& item) {
     std::vector<Commit> commits;
     for (VoAudioGeneratorObject* input : inputs) {
         std::optional<VoXMLItem> renamed;
-        commits.push_back(LoadInput(*input, item.GetInnerSettings(input->typeName, renamed)));
+        commits.push_back(LoadInput(*input, item.GetNestedSettings(input->typeName, renamed)));
     }
     return [commits = std::move(commits)] {
         for (const Commit& commit : commits)
@@ -241,7 +252,7 @@ void VoMixerAudioFilter::SaveInput(const VoAudioGeneratorObject& input, VoXMLIte
 
 VoAudioGeneratorObject::Commit VoMixerAudioFilter::LoadInput(VoAudioGeneratorObject& input,
                                                              const VoXMLItem& item) {
-    const VoMixerInput next = {
+    const VoMixerInputSettings next = {
         .enabled = item.GetInteger("enabled", 1),
         .volume = static_cast<float>(std::clamp(item.GetNumber("volume", 1.0), 0.0, 2.0)),
         .pan = static_cast<float>(std::clamp(item.GetNumber("pan", 0.0), -1.0, 1.0)),

@@ -4,11 +4,15 @@
 
 #include <vector>
 
-/// Combines objects one after the other, each as its `mixerInput` says. The first that is switched on begins,
-/// whatever its mode; a note ends when nothing that was added sounds any more and the delays are empty.
+/// A mixer that applies its inputs one after the other. The `VoMixerMode` of an input determines whether it
+/// is added to the mix, multiplies the mix or delays it. The first enabled input is always added. A note ends
+/// when all added inputs have ended and no delayed sound is left.
 ///
-/// Whatever changes during a note fades. An input that is switched on joins with the next one. One that is switched
-/// off sounds on as long as an added one before it that is on, unless it swings the delay.
+/// If `mixerInput` changes during a note, the sound crossfades. There are three special cases:
+/// - An input that is enabled during a note only plays in the next note.
+/// - An input that delays the mix stops immediately when it is disabled.
+/// - Any other input that is disabled during a note stops when all enabled inputs before it have ended. Only
+///   inputs that are added to the mix count.
 class VoMixerAudioFilter final : public VoAudioGeneratorObject {
 public:
     VoMixerAudioFilter() : VoAudioGeneratorObject("Mixer", "Mixer") {}
@@ -21,12 +25,13 @@ public:
     Commit Load(const VoXMLItem& item) override;
     void SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) override;
 
-    /// One input with what the mixer knows of it, as panels copy and paste it.
+    /// Saves an input, including its `mixerInput`. Panels use this function to copy an input to the
+    /// clipboard.
     static void SaveInput(const VoAudioGeneratorObject& input, VoXMLItem& item);
     [[nodiscard]] static Commit LoadInput(VoAudioGeneratorObject& input, const VoXMLItem& item);
 
-    /// Else every input counts as being in the middle.
+    /// If false, the mixer ignores the pan of its inputs.
     bool isPanEnabled = true;
-    /// The instrument's, which adds them before the first note.
+    /// The inputs of the mixer. The instrument owns them, and adds them before the first note.
     std::vector<VoAudioGeneratorObject*> inputs;
 };

@@ -12,7 +12,7 @@ private:
     void Generate(float* out, int frames) override {
         VoSharedRandom random;
         for (int i = 0; i < frames; ++i)
-            out[i] = static_cast<float>((random.DrawFraction() - 0.5) * gain_);
+            out[i] = static_cast<float>((random.NextFraction() - 0.5) * gain_);
     }
 
     float gain_;

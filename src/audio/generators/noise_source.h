@@ -2,7 +2,7 @@
 
 #include "audio/generators/audio_source.h"
 
-/// White noise. The pitch of a note means nothing to it.
+/// A generator of white noise. It ignores the pitch of the note.
 class VoNoiseGeneratorAudioSource final : public VoAudioSource {
 public:
     VoNoiseGeneratorAudioSource() : VoAudioSource("Noise", "NoiseGen") {}

@@ -1,6 +1,6 @@
 #include "audio/generators/oscillator_source.h"
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/envelope/envelope_computer.h"
 #include "data/xml/item.h"
 
@@ -16,19 +16,19 @@ double PowerOf10(double exponent) {
     return std::exp(exponent * std::numbers::ln10);
 }
 
-/// The same place in the first period.
-double WithinPeriod(double phase) {
+/// Removes the whole periods from a phase.
+double WrapPhase(double phase) {
     return phase - std::trunc(phase);
 }
 
-/// 300 Hz throughout.
-VoEnvelopeData MakeFrequencyCurve() {
+/// Returns a curve with a constant frequency of 300 Hz.
+VoEnvelopeData MakeDefaultFrequencyCurve() {
     VoEnvelopeData frequency{.yMin = std::log10(20.0), .yMax = std::log10(10000.0)};
     frequency.AddEndPoints(std::log10(300.0), std::log10(300.0));
     return frequency;
 }
 
-VoEnvelopeData StretchX(VoEnvelopeData data, double factor) {
+VoEnvelopeData CopyWithScaledX(VoEnvelopeData data, double factor) {
     data.ScaleX(factor);
     return data;
 }
@@ -37,41 +37,41 @@ class OscillatorVoice final : public VoSourceVoice {
 public:
     OscillatorVoice(const VoOscillatorAudioSource& source, int frames, int sampleRate, double gain,
                     double pitch)
-        : VoSourceVoice(frames), generator_(source.generator), fade_(sampleRate),
-          gain_(static_cast<float>(gain)), cyclesPerHertz_(pitch / sampleRate), phase_(source.phase),
-          wave_(generator_.sound) {
+        : VoSourceVoice(frames), generator_(source.generator), crossfade_(sampleRate),
+          gain_(static_cast<float>(gain)), phaseStepPerHertz_(pitch / sampleRate), phase_(source.phase),
+          wave_(generator_.sharedWave) {
         const auto& points = source.frequency.points;
         if (points.size() == 2 && points[0].y == points[1].y)
-            step_ = WithinPeriod(PowerOf10(points[0].y) * cyclesPerHertz_);
+            phaseStep_ = WrapPhase(PowerOf10(points[0].y) * phaseStepPerHertz_);
         else
-            frequency_.emplace(StretchX(source.frequency, frames));
+            frequency_.emplace(CopyWithScaledX(source.frequency, frames));
     }
 
 private:
     void Generate(float* out, int frames) override {
-        const auto exchange = [&] {
-            if (wave_ == generator_.sound)
+        const auto applyChanges = [&] {
+            if (wave_ == generator_.sharedWave)
                 return;
-            before_ = std::exchange(wave_, generator_.sound);
-            fade_.StartSettled();
+            previousWave_ = std::exchange(wave_, generator_.sharedWave);
+            crossfade_.StartImmediately();
         };
-        const auto fade = [&](int begin, int end) {
-            double waves[kVoPartFrames], old[kVoPartFrames];
-            Read(waves, old, end - begin);
-            VoLocalBlock<kVoPartFrames> oldSound(1, end - begin);
+        const auto processFading = [&](int begin, int end) {
+            double waves[kVoMaxBlockFrames], oldWaves[kVoMaxBlockFrames];
+            ReadWaves(waves, oldWaves, end - begin);
+            VoLocalBlock<kVoMaxBlockFrames> oldSound(1, end - begin);
             float* const sound = out + begin;
-            Amplify(old, oldSound[0], end - begin);
+            Amplify(oldWaves, oldSound[0], end - begin);
             Amplify(waves, sound, end - begin);
-            fade_.Mix(oldSound, VoChannels(&sound, 1, end - begin));
+            crossfade_.Mix(oldSound, VoChannels(&sound, 1, end - begin));
         };
-        const auto play = [&](int begin, int end) {
-            VoForEachPart(end - begin, [&](int done, int count) {
-                double waves[kVoPartFrames];
-                Read(waves, nullptr, count);
+        const auto processNew = [&](int begin, int end) {
+            VoForEachBlock(end - begin, [&](int done, int count) {
+                double waves[kVoMaxBlockFrames];
+                ReadWaves(waves, nullptr, count);
                 Amplify(waves, out + begin + done, count);
             });
         };
-        fade_.Walk(frames, exchange, fade, play);
+        crossfade_.ProcessSegments(frames, applyChanges, processFading, processNew);
     }
 
     void Amplify(const double* waves, float* out, int frames) const {
@@ -79,44 +79,45 @@ private:
             out[i] = static_cast<float>(waves[i] * gain_);
     }
 
-    /// Writes at most `kVoPartFrames` of the wave, and of the one before it unless `old` is null.
-    void Read(double* waves, double* old, int frames) {
+    /// Writes up to `kVoMaxBlockFrames` values of the current wave to `waves`. If `oldWaves` isn't null, also
+    /// writes the values of the previous wave to it.
+    void ReadWaves(double* waves, double* oldWaves, int frames) {
         if (!frequency_) {
-            wave_->Fill(waves, frames, phase_, step_);
-            if (old)
-                before_->Fill(old, frames, phase_, step_);
-            phase_ = WithinPeriod(phase_ + frames * step_);
+            wave_->Render(waves, frames, phase_, phaseStep_);
+            if (oldWaves)
+                previousWave_->Render(oldWaves, frames, phase_, phaseStep_);
+            phase_ = WrapPhase(phase_ + frames * phaseStep_);
             return;
         }
         frequency_->Fill(waves, frames, position_, 1.0);
         position_ += frames;
         for (int i = 0; i < frames; ++i) {
-            const double step = PowerOf10(waves[i]) * cyclesPerHertz_;
+            const double step = PowerOf10(waves[i]) * phaseStepPerHertz_;
             waves[i] = phase_;
-            phase_ = WithinPeriod(phase_ + step);
+            phase_ = WrapPhase(phase_ + step);
         }
-        if (old) {
-            std::copy_n(waves, frames, old);
-            before_->Read(old, frames);
+        if (oldWaves) {
+            std::copy_n(waves, frames, oldWaves);
+            previousWave_->ConvertPhasesToValues(oldWaves, frames);
         }
-        wave_->Read(waves, frames);
+        wave_->ConvertPhasesToValues(waves, frames);
     }
 
     const VoSignalGenerator& generator_;
-    VoFade fade_; ///< from the wave `before_` to `wave_`
+    VoCrossfade crossfade_; ///< from `previousWave_` to `wave_`
     float gain_;
-    double cyclesPerHertz_;                       ///< for every frame
-    std::optional<VoEnvelopeComputer> frequency_; ///< over frames, once somebody has drawn a curve
-    double step_ = 0.0;                           ///< in cycles
-    double phase_;                                ///< in cycles
+    double phaseStepPerHertz_;                    ///< periods per frame at 1 Hz
+    std::optional<VoEnvelopeComputer> frequency_; ///< empty if the frequency is constant
+    double phaseStep_ = 0.0;                      ///< periods per frame, if the frequency is constant
+    double phase_;                                ///< periods
     int position_ = 0;
-    std::shared_ptr<const VoWave> wave_, before_;
+    std::shared_ptr<const VoWavetable> wave_, previousWave_;
 };
 
 } // namespace
 
 VoOscillatorAudioSource::VoOscillatorAudioSource()
-    : VoAudioSource("Oscillator", "Oscillator"), frequency(MakeFrequencyCurve()) {}
+    : VoAudioSource("Oscillator", "Oscillator"), frequency(MakeDefaultFrequencyCurve()) {}
 
 std::unique_ptr<VoVoice> VoOscillatorAudioSource::CreateVoice(double gain, double pitch) const {
     return std::make_unique<OscillatorVoice>(*this, GetLengthInFrames(), GetSampleRate(), gain, pitch);
@@ -126,8 +127,8 @@ void VoOscillatorAudioSource::Save(VoXMLItem& item) const {
     SaveLength(item);
     item.SetNumber("phase", phase);
     item.SetNumber("shape", generator.position);
-    generator.Save(item.ReplaceSubItems("shape"));
-    frequency.Save(item.ReplaceSubItems("frequency"));
+    generator.Save(item.RecreateSubItem("shape"));
+    frequency.Save(item.RecreateSubItem("frequency"));
 }
 
 VoAudioGeneratorObject::Commit VoOscillatorAudioSource::Load(const VoXMLItem& item) {
@@ -140,7 +141,7 @@ VoAudioGeneratorObject::Commit VoOscillatorAudioSource::Load(const VoXMLItem& it
         nextGenerator.position = item.GetNumber("shape", generator.position);
         nextGenerator.Rebuild();
     }
-    VoEnvelopeData nextFrequency = MakeFrequencyCurve();
+    VoEnvelopeData nextFrequency = MakeDefaultFrequencyCurve();
     if (const VoXMLItem* curve = item.FindSubItem("frequency"))
         nextFrequency.Load(*curve);
     return [=, this]() mutable {

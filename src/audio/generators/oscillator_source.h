@@ -3,7 +3,7 @@
 #include "audio/dsp/signal_generator.h"
 #include "audio/generators/audio_source.h"
 
-/// Plays a wave at a frequency that follows a drawn curve over the length of the note.
+/// An oscillator. Its frequency follows a curve that the user draws, over the length of the note.
 class VoOscillatorAudioSource final : public VoAudioSource {
 public:
     VoOscillatorAudioSource();
@@ -13,7 +13,8 @@ public:
     Commit Load(const VoXMLItem& item) override;
     void CopyFrom(const VoAudioGeneratorObject& other) override;
 
-    double phase = 0.0;       ///< of the wave at the start of a note, in cycles, 0 to 1
-    VoEnvelopeData frequency; ///< the decimal logarithm of Hz, over a length of 1
+    double phase = 0.0; ///< phase at the start of a note, in periods from 0 to 1
+    /// The decimal logarithm of the frequency in Hz, for x from 0 (start of the note) to 1 (end).
+    VoEnvelopeData frequency;
     VoSignalGenerator generator;
 };

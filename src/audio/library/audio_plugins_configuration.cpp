@@ -11,102 +11,107 @@
 
 namespace {
 
-constexpr VoString kRoot = "VoAudioPluginsCfg", kGlobalPath = "GlobalPath", kCustomPath = "SamplePathCustom";
+constexpr VoString kRootElement = "VoAudioPluginsCfg", kGlobalPath = "GlobalPath",
+                   kCustomPath = "SamplePathCustom";
 
-VoAudioPluginsConfiguration* current = nullptr;
+VoAudioPluginsConfiguration* instance = nullptr;
 
-/// Changes the document as it is by now: other programs may have saved theirs.
+/// Changes the configuration file. Reads the file again before the change, because other programs may have
+/// changed it. `timeout` limits how long to wait for other programs that are using the file.
 template <class Change>
-void ChangeDocument(std::chrono::milliseconds patience, Change&& change) {
-    const VoString path = VoAudioPluginsConfiguration::GetDocumentPath();
-    const VoFolderLock lock(VoGetPathDirectory(path), patience);
-    VoXMLItem document(kRoot);
+void ChangeDocument(std::chrono::milliseconds timeout, Change&& change) {
+    const VoString path = VoAudioPluginsConfiguration::GetConfigurationFilePath();
+    const VoFolderLock lock(VoGetPathDirectory(path), timeout);
+    VoXMLItem document(kRootElement);
     if (VoPathExists(path))
         document.LoadFromFile(path);
     change(document);
     document.SaveToFile(path);
 }
 
-/// Later starts find the folder of the first. Where it can't be kept now it never is: somebody may be choosing a better
-/// one.
-void KeepFirstFolder(const VoString& folder) {
-    constexpr std::chrono::milliseconds kNoPatience(0);
+/// Saves the folder for sound files when the library starts for the first time, so that later starts use the
+/// same folder. Doesn't save anything while another program is using the configuration file, because that
+/// program may be saving the folder that the user wants.
+void SaveInitialFolder(const VoString& folder) {
+    constexpr std::chrono::milliseconds kNoWait(0);
     try {
-        ChangeDocument(kNoPatience, [&](VoXMLItem& document) {
+        ChangeDocument(kNoWait, [&](VoXMLItem& document) {
             for (const auto& [name, value] : {std::pair{kGlobalPath, folder}, {kCustomPath, VoString()}})
                 document.SetAttribute(name, document.GetAttribute(name, value));
         });
     } catch (const VoException&) {
-        // Nothing of anybody's is lost.
+        // Ignores the error, because the folder is only a default, which the user hasn't chosen.
     }
 }
 
 } // namespace
 
-VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::Get() {
-    return current;
+VoAudioPluginsConfiguration* VoAudioPluginsConfiguration::GetInstance() {
+    return instance;
 }
 
-VoString VoAudioPluginsConfiguration::GetDocumentPath() {
+VoString VoAudioPluginsConfiguration::GetConfigurationFilePath() {
     return VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), "VoAudioPluginsConfiguration.cfg");
 }
 
 VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
-    VoXMLItem document(kRoot);
+    VoXMLItem document(kRootElement);
     try {
-        const VoString path = GetDocumentPath();
+        const VoString path = GetConfigurationFilePath();
         if (VoPathExists(path))
             document.LoadFromFile(path);
-        isReadable_ = true;
+        isDocumentReadable_ = true;
     } catch (const VoException&) {
-        // The host has a word for the user.
+        // Uses the default folders. The host also reads this file, and reports the error to the user.
     }
     const VoString globalPath =
-        VoExpandHome(document.GetAttribute(kGlobalPath, VoString::FromUTF8(VoGetWorkingFolder())));
-    if (isReadable_ && !document.FindAttribute(kGlobalPath))
-        KeepFirstFolder(globalPath);
+        VoExpandHomeFolder(document.GetAttribute(kGlobalPath, VoString::FromUTF8(VoGetWorkingFolder())));
+    if (isDocumentReadable_ && !document.FindAttribute(kGlobalPath))
+        SaveInitialFolder(globalPath);
     sampleFolder_ = VoJoinPath(globalPath, "Samples");
     subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
     multiSampleFolder_ = VoJoinPath(globalPath, "MultiSamples");
-    customSamplePath_ = savedCustomPath_ = VoExpandHome(document.GetAttribute(kCustomPath));
-    current = this;
+    customSampleFolder_ = savedCustomSampleFolder_ = VoExpandHomeFolder(document.GetAttribute(kCustomPath));
+    instance = this;
 }
 
 VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
-    current = nullptr;
-    // Whoever still holds one may keep it, but the code that its loader runs is about to go.
-    for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetObjects())
+    instance = nullptr;
+    // Stops the loader threads, because the library that contains their code may be unloaded next. The
+    // multisamples remain valid for their other owners.
+    for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetLiveObjects())
         multisample->StopLoading();
-    if (isReadable_ && customSamplePath_ != savedCustomPath_)
-        VoGuarded("VoAudioPlugins configuration could not be saved.", 0, [this] {
-            ChangeDocument(VoFolderLock::kPatience, [this](VoXMLItem& document) {
-                document.SetAttribute(kCustomPath, customSamplePath_);
+    if (isDocumentReadable_ && customSampleFolder_ != savedCustomSampleFolder_)
+        VoCatchAll("VoAudioPlugins configuration could not be saved.", 0, [this] {
+            ChangeDocument(VoFolderLock::kDefaultTimeout, [this](VoXMLItem& document) {
+                document.SetAttribute(kCustomPath, customSampleFolder_);
             });
             return 0;
         });
 }
 
-VoString VoAudioPluginsConfiguration::GetCustomSamplePath() const {
-    const std::scoped_lock guard(customPathMutex_);
-    return customSamplePath_;
+VoString VoAudioPluginsConfiguration::GetCustomSampleFolder() const {
+    const std::scoped_lock guard(customSampleFolderMutex_);
+    return customSampleFolder_;
 }
 
-void VoAudioPluginsConfiguration::SetCustomSamplePath(const VoString& path) {
+void VoAudioPluginsConfiguration::SetCustomSampleFolder(const VoString& folder) {
     {
-        const std::scoped_lock guard(customPathMutex_);
-        customSamplePath_ = path;
+        const std::scoped_lock guard(customSampleFolderMutex_);
+        customSampleFolder_ = folder;
     }
     if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration())
-        customPathChanged_.Fire(*windows, {});
+        customSampleFolderChanged_.Fire(*windows, {});
 }
 
 VoString VoAudioPluginsConfiguration::SamplePath(const VoString& subPath, const VoString& fileName,
                                                  bool isCustom) const {
     const VoString path =
-        VoJoinPath(VoJoinPath(isCustom ? GetCustomSamplePath() : sampleFolder_, subPath), fileName);
-    // While there was no further folder, settings named the whole path.
-    const bool isWhole = isCustom && subPath[0] == u'/' && !VoPathExists(path);
-    return isWhole ? VoJoinPath(subPath, fileName) : path;
+        VoJoinPath(VoJoinPath(isCustom ? GetCustomSampleFolder() : sampleFolder_, subPath), fileName);
+    // Older settings contain the absolute path of the sample's folder, because there was no custom sample
+    // folder.
+    const bool isAbsolute = isCustom && subPath[0] == u'/' && !VoPathExists(path);
+    return isAbsolute ? VoJoinPath(subPath, fileName) : path;
 }
 
 VoString VoAudioPluginsConfiguration::SubSampleLibraryPath(const VoString& subPath,
@@ -120,16 +125,20 @@ VoString VoAudioPluginsConfiguration::MultiSamplePath(const VoString& subPath,
 }
 
 template <class Object, class Load>
-std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Object, Key>& cache,
+std::shared_ptr<Object> VoAudioPluginsConfiguration::Acquire(VoSharedCache<Object, CacheKey>& cache,
                                                              const VoString& path, double maximalLength,
                                                              Load load) {
-    return VoGuarded("VoAudioPluginsConfiguration::Acquire", std::shared_ptr<Object>(), [&] {
-        // The version before it is read: what changes meanwhile is another one.
+    return VoCatchAll("VoAudioPluginsConfiguration::Acquire", std::shared_ptr<Object>(), [&] {
+        // Gets the file's version before reading the file. So if the file changes while it is being read, the
+        // next call loads the new version.
         const VoFileVersion version = VoGetFileVersion(path.ToUTF8());
         std::shared_ptr<Object> object = cache.Acquire({path, version, maximalLength}, load);
-        if (!object && version == VoFileVersion()) // what somebody holds goes on while its file is away
-            object = cache.Find([&](const Key& known) {
-                return std::get<VoString>(known) == path && std::get<double>(known) == maximalLength;
+        // If the file is missing, returns the sound that was loaded from it before, as long as the sound is
+        // in use.
+        if (!object && version == VoFileVersion())
+            object = cache.Find([&](const CacheKey& existingKey) {
+                return std::get<VoString>(existingKey) == path &&
+                       std::get<double>(existingKey) == maximalLength;
             });
         return object;
     });
@@ -142,7 +151,7 @@ VoCachedSample VoAudioPluginsConfiguration::AcquireSample(const VoString& path) 
 std::shared_ptr<VoSubSampleLibrary>
 VoAudioPluginsConfiguration::AcquireSubSampleLibrary(const VoString& path) {
     return Acquire(subSampleLibraries_, path, 0, [&] {
-        return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular));
+        return VoSubSampleLibrary(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegularFile));
     });
 }
 
@@ -151,6 +160,6 @@ std::shared_ptr<VoMultiSample> VoAudioPluginsConfiguration::AcquireMultiSample(c
     const double length =
         maximalLength < VoMultiSample::kUnlimited ? maximalLength : VoMultiSample::kUnlimited;
     return Acquire(multiSamples_, path, length, [&] {
-        return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegular), length);
+        return VoMultiSample(std::make_unique<VoFileStream>(path, VoOpenMode::kReadRegularFile), length);
     });
 }

@@ -10,29 +10,33 @@
 
 #include <tuple>
 
-/// A sound file in memory, shared by all who play it.
+/// A sound file in memory, which all plug-ins share.
 using VoCachedSample = std::shared_ptr<const VoSampleBuffer>;
 
-/// What all plug-ins of the library have in common: the folders of their sounds, kept in a document, and the
-/// sounds that were loaded. There is one for the life of the library. Every operation may be called on any
-/// thread; acquiring reads files, so it is not for the audio thread, but letting go is.
+/// The data that all plug-ins of the library share: the folders for sound files, which are stored in a
+/// configuration file, and the loaded sounds. The library creates a single object of this class.
+///
+/// All functions are thread-safe. The audio thread must not load sounds, because this reads files, but it may
+/// release sounds.
 class VoAudioPluginsConfiguration : public VoHostAllocated {
 public:
-    /// Reads the document; where there is none, the folders lie in the current one.
+    /// Reads the configuration file. If there is no such file, the sound files are expected in subfolders of
+    /// the working folder.
     VoAudioPluginsConfiguration();
-    /// Saves the custom folder if it is another one.
+    /// Saves the custom sample folder if it has changed.
     ~VoAudioPluginsConfiguration();
     VoAudioPluginsConfiguration(const VoAudioPluginsConfiguration&) = delete;
     VoAudioPluginsConfiguration& operator=(const VoAudioPluginsConfiguration&) = delete;
 
-    /// Null before the library is initialised and after its end.
-    static VoAudioPluginsConfiguration* Get();
-    static VoString GetDocumentPath();
+    /// Returns null before the library is initialized and after it has been shut down.
+    static VoAudioPluginsConfiguration* GetInstance();
+    static VoString GetConfigurationFilePath();
 
     const VoString& GetSampleFolder() const { return sampleFolder_; }
     const VoString& GetSubSampleLibraryFolder() const { return subSampleLibraryFolder_; }
     const VoString& GetMultiSampleFolder() const { return multiSampleFolder_; }
-    /// What folders lie below these, by name.
+    /// Returns all subfolders of the sample folder, sorted by name. The next two functions do the same for
+    /// the other folders.
     std::vector<VoFileTreeEntry> FindSampleFolders() const { return VoFindFilesInTree(sampleFolder_, false); }
     std::vector<VoFileTreeEntry> FindSubSampleLibraryFolders() const {
         return VoFindFilesInTree(subSampleLibraryFolder_, false);
@@ -40,42 +44,49 @@ public:
     std::vector<VoFileTreeEntry> FindMultiSampleFolders() const {
         return VoFindFilesInTree(multiSampleFolder_, false);
     }
-    /// A further folder for samples, which the user chooses; empty at first.
-    VoString GetCustomSamplePath() const;
-    void SetCustomSamplePath(const VoString& path);
-    /// Posted when another one was set: every open panel browses it.
-    VoNotifyEvent& GetCustomPathEvent() { return customPathChanged_; }
+    /// Returns the additional sample folder that the user has chosen, or an empty text.
+    VoString GetCustomSampleFolder() const;
+    void SetCustomSampleFolder(const VoString& folder);
+    /// Returns the event that reports a new custom sample folder. Open panels then list the files of the new
+    /// folder.
+    VoNotifyEvent& GetCustomSampleFolderChangedEvent() { return customSampleFolderChanged_; }
 
     VoString SamplePath(const VoString& subPath, const VoString& fileName, bool isCustom) const;
     VoString SubSampleLibraryPath(const VoString& subPath, const VoString& fileName) const;
     VoString MultiSamplePath(const VoString& subPath, const VoString& fileName) const;
 
-    // Null when the file can't be loaded. A file that has changed is another sound: whoever acquires it gets the new
-    // one, and others keep the old one until they let go. While a file is away, what others hold of it plays on.
+    // The following functions return a shared sound, and load it if it isn't in use yet. They return null if
+    // the file can't be loaded.
+    //
+    // If the file has changed, they load the new version. Plug-ins that use the old version keep it. If the
+    // file is missing, they return the version that is still in use.
 
     VoCachedSample AcquireSample(const VoString& path);
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
-    /// Its records end after `maximalLength` seconds, or as they do with `VoMultiSample::kUnlimited`.
+    /// Returns a multisample whose records are at most `maximalLength` seconds long.
+    /// `VoMultiSample::kUnlimited` keeps their full length.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
 
 private:
-    /// A file as it was at some time, and the maximal length of its records.
-    using Key = std::tuple<VoString, VoFileVersion, double>;
+    /// The path and the version of a file, and the maximal length of its records in seconds.
+    using CacheKey = std::tuple<VoString, VoFileVersion, double>;
 
     template <class Object, class Load>
-    std::shared_ptr<Object> Acquire(VoSharedCache<Object, Key>& cache, const VoString& path,
+    std::shared_ptr<Object> Acquire(VoSharedCache<Object, CacheKey>& cache, const VoString& path,
                                     double maximalLength, Load load);
 
-    bool isReadable_ = false; ///< a document that isn't stays as it is
+    /// Whether the configuration file could be read, or doesn't exist yet. An unreadable file is never
+    /// changed.
+    bool isDocumentReadable_ = false;
     VoString sampleFolder_;
     VoString subSampleLibraryFolder_;
     VoString multiSampleFolder_;
-    mutable std::mutex customPathMutex_;
-    VoString customSamplePath_;
-    VoString savedCustomPath_;
-    VoNotifyEvent customPathChanged_;
+    mutable std::mutex customSampleFolderMutex_;
+    VoString customSampleFolder_;
+    VoString savedCustomSampleFolder_;
+    VoNotifyEvent customSampleFolderChanged_;
     VoDisposer disposer_;
-    VoSharedCache<const VoSampleBuffer, Key> samples_{disposer_};
-    VoSharedCache<VoSubSampleLibrary, Key> subSampleLibraries_{disposer_};
-    VoSharedCache<VoMultiSample, Key> multiSamples_{disposer_};
+    VoSharedCache<const VoSampleBuffer, CacheKey> samples_{disposer_};
+    VoSharedCache<VoSubSampleLibrary, CacheKey> subSampleLibraries_{disposer_};
+    VoSharedCache<VoMultiSample, CacheKey> multiSamples_{disposer_};
 };

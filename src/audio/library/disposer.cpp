@@ -17,13 +17,16 @@ void VoDisposer::Start() {
     thread_.Start();
 }
 
-void VoDisposer::Finish() {
+void VoDisposer::WaitUntilDestroyed() {
     std::unique_lock guard(queue_->mutex);
-    queue_->isDone.wait(guard, [&, last = queue_->added] { return queue_->destroyed >= last; });
+    queue_->itemsDestroyed.wait(guard,
+                                [&, last = queue_->addedCount] { return queue_->destroyedCount >= last; });
 }
 
 void VoDisposer::Queue::Add(Item* item) noexcept {
-    VoLockOrder::Check(VoLockRank::kEdit); // under a plug-in lock, the audio thread would wait, too
+    // Asserts that the caller doesn't hold a plug-in lock. Otherwise the audio thread, which needs the
+    // plug-in lock, could have to wait until `mutex` is free.
+    VoLockOrder::AssertOrder(VoLockRank::kEdit);
     std::unique_lock guard(mutex);
     if (isClosed) {
         guard.unlock();
@@ -31,50 +34,55 @@ void VoDisposer::Queue::Add(Item* item) noexcept {
         return;
     }
     item->next = std::exchange(first, item);
-    ++added;
-    guard.unlock(); // whoever wakes may take this thread's processor at once
+    ++addedCount;
+    // Unlocks the mutex before the notification, because the notified thread needs it immediately.
+    guard.unlock();
     hasWork.notify_one();
 }
 
 std::uint32_t VoDisposer::Run() {
     using Clock = std::chrono::steady_clock;
     using Milliseconds = std::chrono::milliseconds;
-    constexpr Milliseconds kPatience(300); // with loaders: a disk may stand still
-    Item* busy = nullptr;                  // those for which that wasn't enough
-    const auto destroy = [&](Item* items, Milliseconds patience) {
+    constexpr Milliseconds kMaxWait(300); // total for all loader threads
+    Item* busyItems = nullptr;            // items whose loader thread was still running after `kMaxWait`
+    const auto destroy = [&](Item* items, Milliseconds maxWait) {
+        // Asks all loader threads to stop before waiting for the first one, so that they stop at the same
+        // time.
         for (Item* item = items; item; item = item->next)
-            item->End(0); // all at once
+            item->StopWork(0);
         while (items) {
             Item* const item = std::exchange(items, items->next);
             const Clock::time_point start = Clock::now();
-            const bool hasEnded = item->End(static_cast<std::uint32_t>(patience.count()));
-            patience -= std::min(patience, std::chrono::duration_cast<Milliseconds>(Clock::now() - start));
+            const bool hasEnded = item->StopWork(static_cast<std::uint32_t>(maxWait.count()));
+            maxWait -= std::min(maxWait, std::chrono::duration_cast<Milliseconds>(Clock::now() - start));
             if (hasEnded)
                 delete item;
             else
-                item->next = std::exchange(busy, item);
+                item->next = std::exchange(busyItems, item);
         }
     };
     std::unique_lock guard(queue_->mutex);
     const auto hasWork = [&] { return queue_->first || queue_->isClosed; };
     while (queue_->first || !queue_->isClosed) {
-        if (busy)
-            queue_->hasWork.wait_for(guard, kPatience, hasWork);
+        if (busyItems)
+            queue_->hasWork.wait_for(guard, kMaxWait, hasWork);
         else
             queue_->hasWork.wait(guard, hasWork);
         Item* const items = std::exchange(queue_->first, nullptr);
-        const std::uint64_t added = queue_->added;
+        const std::uint64_t addedCount = queue_->addedCount;
         guard.unlock();
-        destroy(std::exchange(busy, nullptr), Milliseconds(0));
-        destroy(items, kPatience);
+        destroy(std::exchange(busyItems, nullptr), Milliseconds(0));
+        destroy(items, kMaxWait);
         guard.lock();
-        queue_->destroyed = added;
+        queue_->destroyedCount = addedCount;
         guard.unlock();
-        queue_->isDone.notify_all();
+        queue_->itemsDestroyed.notify_all();
         guard.lock();
     }
     guard.unlock();
-    while (busy)
-        delete std::exchange(busy, busy->next); // however long it takes: their loaders run the library's code
+    // Deletes the remaining items, which waits until their loader threads have ended. The library that
+    // contains the code of these threads may be unloaded next.
+    while (busyItems)
+        delete std::exchange(busyItems, busyItems->next);
     return 0;
 }

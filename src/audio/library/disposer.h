@@ -5,52 +5,57 @@
 
 #include <memory>
 
-/// Destroys shared objects on a thread of its own. The last to let go of a sound may be the audio thread,
-/// which has no time to give back a lot of memory or to wait for a loader to end. While that waits for a slow disk,
-/// others are destroyed.
+/// An object that destroys shared objects on its own thread. The last owner of a sound may be the audio
+/// thread, which must not free large blocks of memory or wait for a loader thread.
+///
+/// If a loader thread is waiting for a slow disk, other objects are destroyed in the meantime.
 class VoDisposer {
 public:
-    /// What is shared beyond this is destroyed by its last holder.
+    /// Ends the thread. Objects that are still in use are destroyed later, by their last owner.
     ~VoDisposer();
 
-    /// Shares the object that `make` returns.
+    /// Creates a shared object from the result of `make`. The disposer destroys the object when it isn't used
+    /// any more.
     template <class Object, class Make>
-    std::shared_ptr<Object> Share(Make&& make) {
+    std::shared_ptr<Object> MakeShared(Make&& make) {
         Start();
-        auto* item = new ItemWith<Object>(make);
+        auto* item = new ObjectItem<Object>(make);
         return {&item->object, [queue = queue_, item](Object*) { queue->Add(item); }};
     }
-    /// Waits until everything that nobody shares now is destroyed, except for what takes long to end.
-    void Finish();
+    /// Waits until all objects that aren't used any more have been destroyed. Doesn't wait for objects whose
+    /// loader thread takes long to stop.
+    void WaitUntilDestroyed();
 
 private:
     struct Item : VoObject {
-        /// False when the object is still at work after so many milliseconds.
-        virtual bool End(std::uint32_t timeout) = 0;
+        /// Stops the object's loader thread, if it has one. Returns false if the thread is still running
+        /// after `timeout` milliseconds.
+        virtual bool StopWork(std::uint32_t timeout) = 0;
         Item* next = nullptr;
     };
     template <class Object>
-    struct ItemWith final : Item {
+    struct ObjectItem final : Item {
         template <class Make>
-        explicit ItemWith(Make& make) : object(make()) {}
-        bool End([[maybe_unused]] std::uint32_t timeout) override {
+        explicit ObjectItem(Make& make) : object(make()) {}
+        bool StopWork([[maybe_unused]] std::uint32_t timeout) override {
             if constexpr (requires { object.StopLoading(timeout); })
                 return object.StopLoading(timeout);
             return true;
         }
         Object object;
     };
-    /// Outlives the disposer for those who still share something.
+    /// A list of objects to destroy. It outlives the disposer if objects are still in use.
     struct Queue {
         void Add(Item* item) noexcept;
 
         std::mutex mutex;
-        // Two, because waking waits for those whom the same one woke before, until they have run.
+        // Uses two condition variables. With a single one, `notify_one` could block until the threads that
+        // were woken before have run.
         std::condition_variable hasWork;
-        std::condition_variable isDone;
+        std::condition_variable itemsDestroyed;
         Item* first = nullptr;
-        std::uint64_t added = 0;
-        std::uint64_t destroyed = 0;
+        std::uint64_t addedCount = 0;
+        std::uint64_t destroyedCount = 0;
         bool isClosed = false;
     };
 

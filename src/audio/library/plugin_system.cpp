@@ -30,34 +30,35 @@ bool VoPluginSystem::Load() {
         document_.LoadFromFile(path_);
         return true;
     } catch (const VoException&) {
-        return false; // the first registration makes a new one
+        return false; // `Register` creates a new document
     }
 }
 
 VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
     VoXMLItemIterator<VoXMLItem> plugins(document_, "plugin");
     while (VoXMLItem* plugin = plugins.Next())
-        if (VoSameName(GetPluginName(*plugin), name))
+        if (VoNamesMatch(GetPluginName(*plugin), name))
             return plugin;
     return nullptr;
 }
 
 void VoPluginSystem::Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock&) {
-    // Other programs may have registered theirs. What they wrote and nobody can read isn't lost either.
+    // Reads the document again, because other programs may have registered plug-ins. If the document is
+    // damaged, keeps a copy of it.
     if (!Load() && VoPathExists(path_)) {
-        if (const std::error_code error = VoTestReading(path_.ToUTF8()))
+        if (const std::error_code error = VoTestReadAccess(path_.ToUTF8()))
             VoThrowSystemError(VoFormat(VoTranslate("\"{0}\" can't be read:"), path_), error);
-        VoString kept = path_ + ".damaged";
-        for (int i = 2; VoPathExists(kept); ++i)
-            kept = VoFormat("{0}.damaged{1}", path_, i);
-        VoCopyFile(path_, kept);
+        VoString copyPath = path_ + ".damaged";
+        for (int i = 2; VoPathExists(copyPath); ++i)
+            copyPath = VoFormat("{0}.damaged{1}", path_, i);
+        VoCopyFile(path_, copyPath);
         VoWarn(
-            VoFormat(VoTranslate("\"{0}\" can't be read and is made anew. What it held is kept in \"{1}\"."),
-                     path_, kept));
+            VoFormat(VoTranslate("\"{0}\" can't be read and is replaced. The old file is kept as \"{1}\"."),
+                     path_, copyPath));
     }
     for (const VoPluginRegistration& plugin : plugins) {
-        VoXMLItem* known = FindPlugin(plugin.name);
-        VoXMLItem& element = known ? *known : document_.AppendSubItem("plugin");
+        VoXMLItem* existing = FindPlugin(plugin.name);
+        VoXMLItem& element = existing ? *existing : document_.AppendSubItem("plugin");
         element.SetAttribute("name", plugin.name);
         element.SetAttribute("library", plugin.library);
         element.SetAttribute("interfacefname", plugin.interfaceFunction);

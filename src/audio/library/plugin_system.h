@@ -4,7 +4,7 @@
 #include "core/files/system_folder.h"
 #include "data/xml/item.h"
 
-/// What hosts are told of a plug-in.
+/// A plug-in's entry in the list of registered plug-ins, which hosts read.
 struct VoPluginRegistration {
     VoString name;
     VoString library;
@@ -12,20 +12,22 @@ struct VoPluginRegistration {
     VoString description;
 };
 
-/// The plug-ins of one kind that hosts find on this machine, of whatever library. They stand in a document in
-/// the common data folder. One that can't be read counts as empty, and is kept beside the new one.
+/// The registered plug-ins of one kind (effects or instruments), from all libraries on this computer. Hosts
+/// find them in a document in the application data folder. If the document is damaged, it counts as empty,
+/// and `Register` keeps a copy of it.
 class VoPluginSystem {
 public:
     explicit VoPluginSystem(const VoString& name);
 
-    /// Null when there is none of that name.
+    /// Returns null if there is no plug-in with this name.
     VoXMLItem* FindPlugin(const VoString& name);
-    /// Adds plug-ins, or takes the places of those with their names, and saves the document. Whoever holds the lock loses
-    /// nothing that other programs register.
+    /// Registers plug-ins and saves the document. If a plug-in with the same name exists, it is replaced. The
+    /// parameter `lock` ensures that the caller has locked the folder, so that no changes of other programs
+    /// are lost.
     void Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock& lock);
-    /// That of the folder where the documents stand.
-    static VoFolderLock Lock() { return VoFolderLock(VoGetSystemPath(VoSystemFolder::kData)); }
-    /// The plug-ins that were there at first, sorted.
+    /// Locks the folder that contains the documents of all kinds of plug-ins.
+    static VoFolderLock LockDocumentFolder() { return VoFolderLock(VoGetSystemPath(VoSystemFolder::kData)); }
+    /// Returns the sorted names of the plug-ins that were registered when this object was created.
     const VoStringList& GetPluginNames() const { return names_; }
 
 private:

@@ -8,57 +8,59 @@
 #include <utility>
 #include <vector>
 
-/// Shares what is made from a file among all who ask for it, so that no file is held in memory twice. When
-/// nobody holds the object any more, the file is read again for the next who asks.
+/// A cache that shares the objects that were created from files, so that each file is in memory only once.
+/// The cache doesn't keep objects alive: when an object isn't used any more, it is destroyed.
 template <class Object, class Key = VoString>
 class VoSharedCache {
 public:
     explicit VoSharedCache(VoDisposer& disposer) : disposer_(disposer) {}
 
-    /// The object that somebody else holds already, else a new one from `load`; null when that fails. Whoever
-    /// asks for the same object while it is loaded waits for it.
+    /// Returns the object with this key if it is in use. Otherwise creates it with `load`, and returns null
+    /// if that fails. If another thread is already loading the object, waits for it.
     template <class Load>
     std::shared_ptr<Object> Acquire(const Key& key, Load&& load) {
         std::unique_lock guard(lock_);
-        loaded_.wait(guard, [&] { return FindLoading(key) == loading_.end(); });
+        loadingFinished_.wait(guard, [&] { return FindLoadingKey(key) == loadingKeys_.end(); });
         std::erase_if(objects_, [](const auto& entry) { return entry.second.expired(); });
-        for (const auto& [known, held] : objects_)
-            if (known == key)
-                if (std::shared_ptr<Object> object = held.lock())
+        for (const auto& [existingKey, weakObject] : objects_)
+            if (existingKey == key)
+                if (std::shared_ptr<Object> object = weakObject.lock())
                     return object;
 
-        loading_.push_back(key);
+        loadingKeys_.push_back(key);
         guard.unlock();
         std::shared_ptr<Object> object;
         try {
-            disposer_.Finish(); // what was let go of for the new object makes room for it first
-            object = disposer_.Share<Object>(load);
+            // Waits until the memory of unused objects is free, because the new object may need it.
+            disposer_.WaitUntilDestroyed();
+            object = disposer_.MakeShared<Object>(load);
         } catch (const VoException&) {
-            // Whoever has nothing to play says what is wrong with the file.
+            // Returns null without reporting the error. The plug-in shows the user what is wrong with the file.
         } catch (...) {
             VoReportFailure("VoSharedCache::Acquire");
         }
         guard.lock();
-        loading_.erase(FindLoading(key));
-        loaded_.notify_all();
+        loadingKeys_.erase(FindLoadingKey(key));
+        loadingFinished_.notify_all();
         if (object)
             objects_.emplace(objects_.begin(), key, object);
         return object;
     }
 
-    /// The last that was loaded by such a key, of those that somebody holds; null without one.
+    /// Returns an object that is in use and whose key satisfies `matches`. If there are several, returns the
+    /// one that was loaded last. If there is none, returns null.
     template <class Test>
-    std::shared_ptr<Object> Find(Test isMeant) {
+    std::shared_ptr<Object> Find(Test matches) {
         const std::scoped_lock guard(lock_);
-        for (const auto& [key, held] : objects_)
-            if (isMeant(key))
-                if (std::shared_ptr<Object> object = held.lock())
+        for (const auto& [key, weakObject] : objects_)
+            if (matches(key))
+                if (std::shared_ptr<Object> object = weakObject.lock())
                     return object;
         return nullptr;
     }
 
-    /// Everything that somebody holds.
-    std::vector<std::shared_ptr<Object>> GetObjects() {
+    /// Returns all objects that are in use.
+    std::vector<std::shared_ptr<Object>> GetLiveObjects() {
         std::vector<std::shared_ptr<Object>> objects;
         const std::scoped_lock guard(lock_);
         for (const auto& entry : objects_)
@@ -68,11 +70,11 @@ public:
     }
 
 private:
-    auto FindLoading(const Key& key) { return std::ranges::find(loading_, key); }
+    auto FindLoadingKey(const Key& key) { return std::ranges::find(loadingKeys_, key); }
 
     VoDisposer& disposer_;
     VoLock lock_{VoLockRank::kCache};
-    std::condition_variable_any loaded_;
-    std::vector<Key> loading_;
-    std::vector<std::pair<Key, std::weak_ptr<Object>>> objects_; ///< the last that was loaded is the first
+    std::condition_variable_any loadingFinished_;
+    std::vector<Key> loadingKeys_;
+    std::vector<std::pair<Key, std::weak_ptr<Object>>> objects_; ///< newest first
 };

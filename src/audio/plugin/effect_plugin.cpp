@@ -7,11 +7,12 @@ std::intptr_t VoAudioEffectPlugin::Dispatch(std::int32_t command, VoServiceArgs*
     if (command < kVoSetEffectFormat || command > kVoSkip)
         return VoPlugin::Dispatch(command, args);
     if (command == kVoSetEffectFormat) {
-        const EditScope edit(*this); // settings decide how an effect is prepared
-        ChangeFormat(*args);
+        // Acquires the edit lock, because `SetFormat` reads settings to prepare the effect.
+        const EditScope edit(*this);
+        ApplyHostFormat(*args);
         return 0;
     }
-    const VoScopedLock lock(GetLock());
+    const VoScopedLock lock(GetPluginLock());
     switch (command) {
     case kVoProcess:
         ProcessBlock(args->GetPointer<float* const>(0), args->GetPointer<float* const>(1),

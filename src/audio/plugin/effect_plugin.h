@@ -3,9 +3,9 @@
 #include "audio/dsp/channels.h"
 #include "audio/plugin/plugin.h"
 
-/// Base of the effects: plug-ins that process blocks of sound.
+/// The base class of effects: plug-ins that process blocks of sound.
 ///
-/// The operations below run under the plug-in lock, `SetFormat` under both locks.
+/// The protected functions are called under the plug-in lock, and `SetFormat` also under the edit lock.
 class VoAudioEffectPlugin : public VoPlugin {
 public:
     using VoPlugin::VoPlugin;
@@ -17,16 +17,19 @@ protected:
         UpdateParameters();
         Clear();
     }
-    /// Goes on from silence, with settings that count from the first sample.
+    /// Clears all sound in the effect, such as delay lines and filter states. Afterwards, the current
+    /// settings apply without a crossfade.
     virtual void Clear() {}
-    /// `input` and `output` have the same number of channels, at most eight, and frames, at least one. They
-    /// may be the same buffers.
+    /// Processes a block. `input` and `output` have the same number of channels (at most eight) and the same
+    /// length (at least one frame). They may be the same buffers.
     virtual void Process(const VoChannels& input, VoChannels output) = 0;
-    /// True when nothing would sound on after the input has ended.
+    /// Returns whether the effect's tail has ended. The output then stays silent until the next sound
+    /// arrives.
     virtual bool IsSilent() const { return true; }
-    /// Frames by which the output comes later than the input.
+    /// Returns the latency in frames.
     virtual int GetLatency() const { return 0; }
-    /// The host leaves out that many frames of silence.
+    /// Handles a silence that the host skips instead of calling `Process`. The argument is the length of the
+    /// silence, in frames.
     virtual void Skip(int) { Clear(); }
 
 private:

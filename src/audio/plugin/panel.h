@@ -7,31 +7,36 @@
 class VoControl;
 class VoPlugin;
 
-/// What a plug-in shows beside its parameters. The plug-in owns it from the first time that the host opens it
-/// on, and knows no more of it than this: without panels it plays, saves and loads as well.
+/// The panel of a plug-in, for settings that can't be expressed as parameters. The plug-in creates the panel
+/// when the host opens it for the first time, and owns it from then on. Plug-ins also work without a panel.
 ///
-/// All but `RequestRepaint` is called on the user-interface thread, and with no lock held, since controls take
-/// the GUI lock and that comes first.
+/// All functions except `RequestRepaint` are called on the user-interface thread. The caller must not hold a
+/// lock: controls acquire the GUI lock, which must be acquired before all other locks.
 class VoPluginPanel : public VoEventTarget {
 public:
-    /// Makes its controls below `parent`. Whatever this raises, `Close` follows.
+    /// Creates the controls of the panel below `parent`. `Close` is called even if this function throws.
     virtual void Open(VoControl& parent) = 0;
-    /// The host is about to destroy the controls: forget them. Queued events may still come.
+    /// Resets all pointers to the controls, because the host destroys the controls after this call. Events
+    /// that are already in the queue may still arrive.
     virtual void Close() = 0;
 
-    // What an open panel is told. It only shows: the plug-in's values are in place already.
-    /// Any value may be another one, the parameters' too, and a curve may have lost the point that is being
-    /// dragged.
+    // Notifications for an open panel. The plug-in has already applied the changes, so the panel only
+    // displays them.
+
+    /// Shows new settings. Any setting or parameter may have changed. For example, the point of a curve that
+    /// the user is dragging may no longer exist.
     virtual void OnSettingsLoaded() = 0;
-    /// The host changed parameters.
+    /// Shows parameters that the host has changed.
     virtual void OnParametersChanged() = 0;
-    /// What is drawn looks different now. Comes on any thread, also from within a block of sound: leave a mark
-    /// for the user-interface thread, and take no lock.
+    /// Requests a repaint of the panel. Any thread may call this function, even while it processes a block.
+    /// Implementations must therefore not acquire a lock. They should only set a flag for the user-interface
+    /// thread.
     virtual void RequestRepaint() = 0;
 };
 
-/// Makes the panel of a plug-in; null for one that has none.
+/// A function that creates the panel of a plug-in, or returns null if the plug-in has none.
 using VoPluginPanelFactory = std::unique_ptr<VoPluginPanel> (*)(VoPlugin& plugin);
 
-/// For the library, once, before the first plug-in. Without a factory the host shows parameters only.
-void VoInstallPanelFactory(VoPluginPanelFactory factory);
+/// Sets the function that creates panels. The library calls this once, before it creates the first plug-in.
+/// Without such a function, plug-ins have no panels, and the host only shows their parameters.
+void VoSetPanelFactory(VoPluginPanelFactory factory);

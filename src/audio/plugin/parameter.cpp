@@ -7,7 +7,7 @@ bool VoParameterDescriptor::HasValue() const {
                                              : kind != VoParameterKind::kNone;
 }
 
-double VoParameterDescriptor::GetInitial() const {
+double VoParameterDescriptor::GetInitialValue() const {
     switch (kind) {
     case VoParameterKind::kReal:
         return values.real.initial;
@@ -18,7 +18,9 @@ double VoParameterDescriptor::GetInitial() const {
     case VoParameterKind::kSwitch:
         return values.onOff.initial;
     default:
-        return GetValue(); // a heading keeps the one that it has
+        // A heading can have a value, but no initial value. Returns the current value, so that a reset
+        // doesn't change it.
+        return GetValue();
     }
 }
 
@@ -44,7 +46,7 @@ void VoParameterDescriptor::SetValue(double value) {
         SetInteger(integer);
 }
 
-const std::int32_t* VoParameterDescriptor::FindInteger() const {
+const std::int32_t* VoParameterDescriptor::GetIntegerPointer() const {
     switch (kind) {
     case VoParameterKind::kChoice:
         return &values.choice.current;
@@ -55,12 +57,12 @@ const std::int32_t* VoParameterDescriptor::FindInteger() const {
     }
 }
 
-double VoParameterDescriptor::GetGain() const {
+double VoParameterDescriptor::GetLinearGain() const {
     const auto& range = values.real;
     return std::pow(10.0, 0.05 * std::clamp(GetFiniteReal(), 2.0 * range.minimum, 2.0 * range.maximum));
 }
 
-std::int32_t VoParameterDescriptor::GetLimitedInteger() const {
+std::int32_t VoParameterDescriptor::GetClampedInteger() const {
     const std::int32_t value = GetInteger();
     switch (kind) {
     case VoParameterKind::kChoice:

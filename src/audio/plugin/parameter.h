@@ -12,8 +12,8 @@
 
 struct VoParameterDescriptor;
 
-/// Two-way text of a parameter: an empty input asks for the display text of the current value; any other
-/// input is read into the current value, and the answer is empty.
+/// A function that converts a parameter to text and back. If `input` is empty, it returns the text of the
+/// current value. Otherwise it sets the current value from `input` and returns an empty text.
 using VoParameterTextFunction = VoString (*)(VoParameterDescriptor& parameter, const VoString& input);
 
 enum class VoParameterKind : std::uint32_t {
@@ -22,10 +22,11 @@ enum class VoParameterKind : std::uint32_t {
     kInteger,
     kChoice,  ///< one of several names
     kSwitch,  ///< 0 or 1
-    kHeading, ///< caption and help of the parameters that follow
+    kHeading, ///< caption and help for the parameters that follow
 };
 
-/// What a parameter may hold, starts with and holds now. The kind tells which member counts.
+/// The range, the initial value and the current value of a parameter. The parameter's kind determines which
+/// member is valid.
 union VoParameterValues {
     struct Real {
         double minimum, maximum, initial, current;
@@ -46,16 +47,16 @@ union VoParameterValues {
     } heading;
 };
 
-/// One line of a plug-in's table of parameters.
+/// An entry in a plug-in's table of parameters.
 struct VoParameterSpec {
     VoParameterKind kind;
-    const char* identifier; ///< names the settings attribute
+    const char* identifier; ///< the settings attribute is called "parameter" + identifier
     const char* caption;
     VoParameterValues values;
     VoParameterTextFunction text;
     const char* help;
-    const char* format = ""; ///< template of the display text where there is no text function
-    std::uint32_t scale = 0; ///< a hint for the host's control
+    const char* format = ""; ///< pattern of the display text, such as "{0} ms"; only used if `text` is null
+    std::uint32_t scale = 0; ///< 0, 1 or 2; the host can read this value, but the library ignores it
 };
 
 struct VoRealRange {
@@ -104,12 +105,14 @@ constexpr VoParameterSpec VoSwitchParameter(const char* identifier, const char* 
                                             const char* help) {
     return {VoParameterKind::kSwitch, identifier, caption, {.onOff = {initial, initial}}, nullptr, help};
 }
-constexpr VoParameterSpec VoParameterHeading(const char* caption, const char* help) {
+constexpr VoParameterSpec VoHeadingParameter(const char* caption, const char* help) {
     return {VoParameterKind::kHeading, "", caption, {.heading = {0, nullptr}}, nullptr, help};
 }
 
-/// A live parameter, which the host reads and writes in place on any thread. Its current value is kept
-/// exactly as it was written or loaded, since saving gives it back; processing reads it limited to its range.
+/// A parameter of a running plug-in. The host reads and writes its members directly, on any thread.
+///
+/// The host may write a value outside the range. This value is stored and saved unchanged. Functions that
+/// process sound clamp it with `GetClampedReal` or `GetClampedInteger`.
 struct VoParameterDescriptor {
     VoParameterKind kind = VoParameterKind::kNone;
     VoString caption;
@@ -129,35 +132,38 @@ struct VoParameterDescriptor {
           text(spec.text), format(VoString::FromLiteral(spec.format)), values(spec.values),
           scale(spec.scale) {}
 
-    /// Whether there is one; without it the next three know 0 only.
+    /// Returns whether the parameter has a value. If not, `GetInitialValue` and `GetValue` return 0, and
+    /// `SetValue` does nothing.
     bool HasValue() const;
-    double GetInitial() const;
-    /// The current value of any kind.
+    double GetInitialValue() const;
+    /// Returns the current value of a parameter of any kind.
     double GetValue() const;
-    /// Whole numbers lose their fraction and stay within 32 bits.
+    /// Sets the current value of a parameter of any kind. If the kind only allows integers, removes the
+    /// fraction and clamps the value to 32 bits.
     void SetValue(double value);
 
     double GetReal() const { return Load(values.real.current); }
     void SetReal(double value) { Store(values.real.current, value); }
-    /// The current real within its range; a value that is not a number counts as the initial one.
-    double GetLimitedReal() const {
+    /// Returns the current real value clamped to its range, or the initial value if the current one is NaN.
+    double GetClampedReal() const {
         const double value = GetReal();
         return value == value ? std::clamp(value, values.real.minimum, values.real.maximum)
                               : values.real.initial;
     }
-    /// The current real as it was written, or what counts in its place where it isn't finite.
+    /// Returns the current real value as it was written, or `GetClampedReal` if it isn't finite.
     double GetFiniteReal() const {
         const double value = GetReal();
-        return std::isfinite(value) ? value : GetLimitedReal();
+        return std::isfinite(value) ? value : GetClampedReal();
     }
-    /// The factor that a gain in dB stands for. It may be twice as large as the range says: older settings
-    /// turn out so.
-    double GetGain() const;
-    /// The current number of an integer parameter, index of a choice or state of a switch.
-    std::int32_t GetInteger() const { return Load(*FindInteger()); }
-    void SetInteger(std::int32_t value) { Store(*FindInteger(), value); }
-    /// As `GetInteger`, within the range; an index outside the names counts as 0.
-    std::int32_t GetLimitedInteger() const;
+    /// Returns the linear gain of a parameter that is in dB. Clamps the value to twice the parameter's range,
+    /// because older settings may exceed the range itself.
+    double GetLinearGain() const;
+    /// Returns the current value of an integer parameter, the index of a choice, or the state of a switch.
+    std::int32_t GetInteger() const { return Load(*GetIntegerPointer()); }
+    void SetInteger(std::int32_t value) { Store(*GetIntegerPointer(), value); }
+    /// Returns the current value like `GetInteger`, but clamped to the range. An invalid index of a choice
+    /// becomes 0.
+    std::int32_t GetClampedInteger() const;
     bool IsOn() const { return GetInteger() != 0; }
 
 private:
@@ -169,8 +175,10 @@ private:
     static void Store(Number& target, Number value) {
         std::atomic_ref(target).store(value, std::memory_order_relaxed);
     }
-    const std::int32_t* FindInteger() const;
-    std::int32_t* FindInteger() { return const_cast<std::int32_t*>(std::as_const(*this).FindInteger()); }
+    const std::int32_t* GetIntegerPointer() const;
+    std::int32_t* GetIntegerPointer() {
+        return const_cast<std::int32_t*>(std::as_const(*this).GetIntegerPointer());
+    }
 };
 static_assert(sizeof(VoParameterDescriptor) == 136);
 static_assert(offsetof(VoParameterDescriptor, text) == 64);

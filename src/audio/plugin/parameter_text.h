@@ -2,18 +2,18 @@
 
 #include "audio/plugin/parameter.h"
 
-// Text functions that plug-ins give to their parameters. Each reads back what it shows, and what people write
-// instead (`VoReadTyped`); a text that means nothing changes nothing.
+// Text functions for parameters of plug-ins (`VoParameterTextFunction`). Each function can parse the texts
+// that it returns, and other usual ways to write the value. An invalid input leaves the value unchanged.
 
-/// A fraction: "25.70%".
+/// Converts a fraction to a percentage and back: "25.70%".
 VoString VoParameterTextPercent(VoParameterDescriptor& parameter, const VoString& input);
-/// A share of a wave's period, also read from degrees: "25.00%" for "90°".
+/// Converts a fraction of a wave's period to a percentage and back: "25.00%". Also reads degrees: "90°".
 VoString VoParameterTextPhase(VoParameterDescriptor& parameter, const VoString& input);
-/// Seconds: "5.0 ms", "12 ms".
+/// Converts seconds to milliseconds and back: "5.0 ms", "12 ms".
 VoString VoParameterTextTimeMS(VoParameterDescriptor& parameter, const VoString& input);
-/// Seconds, where 20 and more count as without an end: "500ms", "Unlimited".
+/// Converts seconds to milliseconds and back: "500ms". Values from 20 seconds on are "Unlimited".
 VoString VoParameterTextTimeUnlimited(VoParameterDescriptor& parameter, const VoString& input);
-/// The decimal logarithm of a frequency: "441 Hz".
+/// Converts the decimal logarithm of a frequency to the frequency and back: "441 Hz".
 VoString VoParameterTextFrequencyLog(VoParameterDescriptor& parameter, const VoString& input);
-/// The square root of a gain: "-6.02 dB", "silence".
+/// Converts the square root of a gain to decibels and back: "-6.02 dB", "silence".
 VoString VoParameterTextSquaredGain(VoParameterDescriptor& parameter, const VoString& input);

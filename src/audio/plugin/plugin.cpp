@@ -2,7 +2,7 @@
 
 #include "audio/dsp/channels.h"
 #include "core/error/exception.h"
-#include "core/memory/exchange_scope.h"
+#include "core/memory/swap_with_rollback.h"
 #include "core/module/host_interface.h"
 #include "data/xml/item.h"
 
@@ -18,7 +18,7 @@ VoPluginPanelFactory panelFactory = nullptr;
 
 } // namespace
 
-void VoInstallPanelFactory(VoPluginPanelFactory factory) {
+void VoSetPanelFactory(VoPluginPanelFactory factory) {
     panelFactory = factory;
 }
 
@@ -26,38 +26,43 @@ VoPlugin::VoPlugin(std::span<const VoParameterSpec> parameters)
     : parameters_(parameters.begin(), parameters.end()) {
     info_.parameters = parameters_.empty() ? nullptr : parameters_.data();
     info_.parameterCount = static_cast<std::int32_t>(parameters_.size());
-    panelTold_.Connect(*this, [this] { DeliverPanelNews(); });
+    panelChangeEvent_.Connect(*this, [this] { DeliverPanelChanges(); });
 }
 
-void VoPlugin::PublishGenerators(std::span<VoPluginGeneratorEntry> generators) {
+void VoPlugin::ExposeGeneratorsToHost(std::span<VoPluginGeneratorEntry> generators) {
     info_.generators = generators.data();
     info_.generatorCount = static_cast<std::int32_t>(generators.size());
 }
 
-void VoPlugin::ChangeFormat(const VoServiceArgs& args) {
-    const VoScopedLock lock(lock_);
+void VoPlugin::ApplyHostFormat(const VoServiceArgs& args) {
+    const VoScopedLock lock(pluginLock_);
     const Format before = format_;
-    format_.hostChannels = std::max(args.GetInteger(0), 0);
-    format_.channels = std::min(format_.hostChannels, kVoMaxChannels);
+    format_.hostChannelCount = std::max(args.GetInteger(0), 0);
+    format_.channelCount = std::min(format_.hostChannelCount, kVoMaxChannels);
     format_.sampleRate = std::max(args.GetInteger(1), 1);
     try {
         SetFormat();
     } catch (...) {
-        // Blocks that come in the new format all the same may have fewer channels.
-        format_ = before.hostChannels <= format_.hostChannels ? before : Format();
+        // Restores the old format, because the host may still send blocks. If these blocks have fewer
+        // channels than the old format, the plug-in can't process them. It then has no format until the host
+        // sets another one.
+        format_ = before.hostChannelCount <= format_.hostChannelCount ? before : Format();
         throw;
     }
     RequestRepaint();
 }
 
 void VoPlugin::CreateEditor(VoControl& parent) {
-    DestroyEditor(); // a host that opens twice has given up the first parent
+    // Closes the old panel first, because a host may open the panel a second time without closing it.
+    DestroyEditor();
     if (!panel_ && panelFactory)
         panel_ = panelFactory(*this);
     if (!panel_)
         return;
-    panelNews_ = 0;
-    SetOpenPanel(panel_.get()); // first, so that no change is missed while it opens
+    pendingPanelChanges_ = 0;
+    // Sets `openPanel_` before the panel opens. Otherwise the panel would miss changes that happen while it
+    // opens.
+    SetOpenPanel(panel_.get());
     try {
         panel_->Open(parent);
     } catch (...) {
@@ -74,33 +79,33 @@ void VoPlugin::DestroyEditor() {
 }
 
 void VoPlugin::SetOpenPanel(VoPluginPanel* panel) {
-    const VoScopedLock lock(lock_);
+    const VoScopedLock lock(pluginLock_);
     openPanel_ = panel;
 }
 
 void VoPlugin::RequestRepaint() {
-    const VoScopedLock lock(lock_);
+    const VoScopedLock lock(pluginLock_);
     if (openPanel_)
         openPanel_->RequestRepaint();
 }
 
-void VoPlugin::TellPanel(PanelNews news) {
+void VoPlugin::NotifyPanel(PanelChange change) {
     VoWindowsConfiguration* windows = VoGetWindowsConfiguration();
     const auto isOpen = [this] {
-        const VoScopedLock lock(lock_);
+        const VoScopedLock lock(pluginLock_);
         return openPanel_ != nullptr;
     };
-    if (windows && isOpen() && panelNews_.fetch_or(news) == 0)
-        panelTold_.Fire(*windows, {});
+    if (windows && isOpen() && pendingPanelChanges_.fetch_or(change) == 0)
+        panelChangeEvent_.Fire(*windows, {});
 }
 
-void VoPlugin::DeliverPanelNews() {
-    const unsigned news = panelNews_.exchange(0);
+void VoPlugin::DeliverPanelChanges() {
+    const unsigned changes = pendingPanelChanges_.exchange(0);
     if (!openPanel_)
         return;
-    if (news & kSettingsLoaded)
+    if (changes & kSettingsLoaded)
         openPanel_->OnSettingsLoaded();
-    else if (news & kParametersChanged)
+    else if (changes & kParametersChanged)
         openPanel_->OnParametersChanged();
 }
 
@@ -112,7 +117,7 @@ void VoPlugin::NotifyHost(VoHostNotification notification) {
 void VoPlugin::EditSettings(std::uint32_t version, const std::function<void()>& change) {
     {
         const EditScope edit(*this);
-        if (!EditSettingsQuietly(version, change))
+        if (!EditSettingsWithoutNotification(version, change))
             return;
         NotifyHost(kVoSettingsChanged);
     }
@@ -120,7 +125,7 @@ void VoPlugin::EditSettings(std::uint32_t version, const std::function<void()>& 
     UpdateParameters();
 }
 
-bool VoPlugin::EditSettingsQuietly(std::uint32_t version, const std::function<void()>& change) {
+bool VoPlugin::EditSettingsWithoutNotification(std::uint32_t version, const std::function<void()>& change) {
     const EditScope edit(*this);
     if (version != settingsVersion_)
         return false;
@@ -139,8 +144,8 @@ VoPlugin::EditScope::~EditScope() {
         return;
     for (const VoHostNotification notification : notifications) {
         VoServiceArgs args;
-        VoGuarded("VoPlugin::CallHost", std::intptr_t{0},
-                  [&] { return callback(context, notification, &args); });
+        VoCatchAll("VoPlugin::CallHost", std::intptr_t{0},
+                   [&] { return callback(context, notification, &args); });
     }
 }
 
@@ -150,7 +155,8 @@ std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     case kVoDestroy:
         StopReceiving();
         DestroyEditor();
-        panel_.reset(); // while there is still a whole plug-in behind it
+        // Destroys the panel before the plug-in, because the panel refers to the plug-in.
+        panel_.reset();
         delete this;
         return 0;
     case kVoDescribe:
@@ -165,25 +171,25 @@ std::intptr_t VoPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     default:
         break;
     }
-    // A code beside changed parameters may ask for more than them.
-    const bool bringsSettings = command == kVoLoadSettings || command == kVoRegenerate ||
-                                command == kVoCallOperation ||
-                                (command == kVoUpdateParameters && args && args->GetInteger(0) != 0);
+    // `kVoUpdateParameters` with an argument other than 0 may also change settings that aren't parameters.
+    const bool replacesSettings = command == kVoLoadSettings || command == kVoRegenerate ||
+                                  command == kVoCallOperation ||
+                                  (command == kVoUpdateParameters && args && args->GetInteger(0) != 0);
     std::intptr_t result = 0;
     {
         const EditScope scope(*this);
-        result = DispatchEdit(command, args ? *args : none);
-        if (bringsSettings)
+        result = DispatchUnderEditLock(command, args ? *args : none);
+        if (replacesSettings)
             ++settingsVersion_;
     }
-    if (bringsSettings)
-        TellPanel(kSettingsLoaded);
+    if (replacesSettings)
+        NotifyPanel(kSettingsLoaded);
     else if (command == kVoUpdateParameters)
-        TellPanel(kParametersChanged);
+        NotifyPanel(kParametersChanged);
     return result;
 }
 
-std::intptr_t VoPlugin::DispatchEdit(std::int32_t command, const VoServiceArgs& args) {
+std::intptr_t VoPlugin::DispatchUnderEditLock(std::int32_t command, const VoServiceArgs& args) {
     auto* settings = args.GetPointer<VoXMLItem>(0);
     switch (command) {
     case kVoAttach:
@@ -225,21 +231,23 @@ void VoPlugin::SaveSettings(VoXMLItem& settings) const {
     }
 }
 
-VoVector<double> VoPlugin::ReadParameters(const VoXMLItem& settings) const {
+VoVector<double> VoPlugin::ReadParameterValues(const VoXMLItem& settings) const {
     VoVector<double> values;
     for (const VoParameterDescriptor& parameter : parameters_) {
         const VoString name = GetAttributeName(parameter);
         if (parameter.kind == VoParameterKind::kReal)
-            // The initial value comes back as if it had been stored: with four decimals.
+            // If the value is missing, uses the initial value. `FromDouble` rounds it to four decimals, as if
+            // it had been saved.
             values.push_back(
-                settings.GetAttribute(name, VoString::FromDouble(parameter.GetInitial())).ToDouble());
+                settings.GetAttribute(name, VoString::FromDouble(parameter.GetInitialValue())).ToDouble());
         else
-            values.push_back(settings.GetInteger(name, static_cast<std::int32_t>(parameter.GetInitial())));
+            values.push_back(
+                settings.GetInteger(name, static_cast<std::int32_t>(parameter.GetInitialValue())));
     }
     return values;
 }
 
-void VoPlugin::ExchangeParameters(VoVector<double>& values) {
+void VoPlugin::SwapParameterValues(VoVector<double>& values) {
     for (std::size_t i = 0; i < values.size(); ++i) {
         const double previous = parameters_[i].GetValue();
         parameters_[i].SetValue(std::exchange(values[i], previous));
@@ -247,7 +255,7 @@ void VoPlugin::ExchangeParameters(VoVector<double>& values) {
 }
 
 void VoPlugin::LoadSettings(const VoXMLItem& settings) {
-    VoVector<double> values = ReadParameters(settings);
-    const VoExchangeScope parameters([&] { ExchangeParameters(values); });
+    VoVector<double> values = ReadParameterValues(settings);
+    const VoSwapWithRollback parameters([&] { SwapParameterValues(values); });
     UpdateParameters();
 }

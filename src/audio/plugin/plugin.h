@@ -14,10 +14,11 @@
 class VoSignalGenerator;
 class VoXMLItem;
 
-/// How a plug-in tells its host about changes; the answer isn't used. `context` comes from `kVoAttach`.
+/// A function of the host that plug-ins call to report changes. `context` is the value that the host has
+/// passed with `kVoAttach`. The result is ignored.
 using VoHostCallback = std::intptr_t (*)(std::intptr_t context, std::int32_t code, VoServiceArgs* args);
 
-/// Codes of host notifications.
+/// The codes that plug-ins pass to `VoHostCallback`.
 enum VoHostNotification : std::int32_t {
     kVoSettingsChanged = 1,
     kVoPanelChanged = 2, ///< the plug-in rebuilt the content of its panel
@@ -28,13 +29,15 @@ struct VoPluginGeneratorEntry {
     std::uint32_t kind = 0;
     VoString name;
     VoSignalGenerator* generator = nullptr;
-    /// Of an effect with one generator, the address of a `VoControl*` that names the generator's editor while it is
-    /// open. Of an effect with several, that editor itself: null while it is closed.
+    /// The open editor of the generator. If the plug-in has several generators, this is a `VoControl*`, which
+    /// is null while the editor is closed. If the plug-in has only one generator, this is a `VoControl**`
+    /// that points to such a pointer.
     void* editor = nullptr;
 };
 static_assert(sizeof(VoPluginGeneratorEntry) == 40);
 
-/// What `kVoDescribe` answers: the host reads it in place. It doesn't change after the plug-in was made.
+/// The description of a plug-in, which the command `kVoDescribe` returns. The host reads it directly, so it
+/// must not change after the plug-in was created.
 struct VoPluginInfo {
     std::uint8_t status[3] = {0, 1, 0};
     VoParameterDescriptor* parameters = nullptr;
@@ -44,34 +47,39 @@ struct VoPluginInfo {
 };
 static_assert(sizeof(VoPluginInfo) == 40);
 
-/// Base of every plug-in. The host speaks to it through numbered commands.
+/// The base class of all plug-ins. The host controls a plug-in through numbered commands.
 ///
-/// Two locks keep its state whole:
-/// - The edit lock serialises everything that changes or reads settings. `Dispatch` holds it around commands
-///   3, 4 and 11 to 20. Slow work such as reading a file is done here.
-/// - The plug-in lock guards what sounds. A block holds it from start to end; others hold it only to exchange
-///   what they have prepared. No file, control or host is touched under it.
+/// Two locks protect its state:
+/// - The edit lock protects the settings: all functions that read or change settings must hold it. `Dispatch`
+///   holds it during `kVoUpdateParameters` and the commands from `kVoSaveSettings` to `kVoCallOperation`.
+///   Slow work, such as reading a file, is done under this lock.
+/// - The plug-in lock protects the data for processing sound, and is held while a block is processed. Other
+///   functions hold it only for a moment, to swap in data that they have prepared before. Don't access files,
+///   controls or the host under this lock.
 class VoPlugin : public VoEventTarget {
 public:
     explicit VoPlugin(std::span<const VoParameterSpec> parameters);
 
-    /// Carries out a command of the host; -1 for one that the plug-in doesn't know.
+    /// Executes a command of the host. Returns -1 for an unknown command.
     virtual std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args);
 
-    /// The host changed parameters (`kVoUpdateParameters`); `UpdateParameters` follows.
+    /// Handles the argument of the command `kVoUpdateParameters`, which is 0 if the host has only changed
+    /// parameters. `UpdateParameters` is called afterwards.
     virtual void Notify(std::int32_t) {}
-    /// Prepares what follows from the parameters and puts it in place.
+    /// Applies changed parameters: computes everything that depends on them, and swaps in the results.
     virtual void UpdateParameters() {}
     virtual void SaveSettings(VoXMLItem& settings) const;
-    /// Leaves the element as it was. A parameter without an attribute gets its initial value. What raises has
-    /// changed nothing: prepare first, and exchange in a `VoExchangeScope` what the rest may still refuse.
+    /// Loads settings. Parameters that are missing in `settings` get their initial values.
+    ///
+    /// If an override throws, it must leave the plug-in unchanged. So it should first prepare everything, and
+    /// then make the changes in a `VoSwapWithRollback`, which undoes them after an exception.
     virtual void LoadSettings(const VoXMLItem& settings);
     virtual void Regenerate() {}
-    /// A named operation of the plug-in; -1 for an unknown name.
+    /// Calls a named operation of the plug-in. Returns -1 for an unknown name.
     virtual std::intptr_t CallService(const VoString&, VoServiceArgs*) { return -1; }
 
-    /// Holds the edit lock. What the host is to hear of meanwhile, it hears after the lock was given back. No
-    /// control is touched in it.
+    /// A scope that holds the edit lock. Notifications for the host are sent after the lock has been
+    /// released. Don't access controls within the scope.
     class EditScope {
     public:
         explicit EditScope(VoPlugin& plugin) : plugin_(plugin) {
@@ -85,71 +93,82 @@ public:
     private:
         VoPlugin& plugin_;
     };
-    /// Call it inside an `EditScope`: the host hears each code once for it.
+    /// Schedules a notification for the host, which is sent when the outermost `EditScope` ends. Each code is
+    /// sent only once. Call this function only in an `EditScope`.
     void NotifyHost(VoHostNotification notification);
-    /// Counts the settings that the host has loaded or generated. Call it inside an `EditScope`.
+    /// Returns a number that changes whenever the host replaces the settings. Call this function only in an
+    /// `EditScope`.
     std::uint32_t GetSettingsVersion() const { return settingsVersion_; }
-    /// For panels: `change` puts edited settings in place, the host hears of it, and then what follows from them
-    /// is updated. Nothing happens when other settings came since the version that was edited.
+    /// Applies a change that the user has made in a panel: calls `change`, notifies the host, and then calls
+    /// `UpdateParameters`. Does nothing if the host has replaced the settings since `GetSettingsVersion`
+    /// returned `version`.
     void EditSettings(std::uint32_t version, const std::function<void()>& change);
-    /// The change alone; false when it didn't happen.
-    bool EditSettingsQuietly(std::uint32_t version, const std::function<void()>& change);
+    /// Calls `change`, but neither notifies the host nor calls `UpdateParameters`. If the host has replaced
+    /// the settings since `GetSettingsVersion` returned `version`, does nothing and returns false.
+    bool EditSettingsWithoutNotification(std::uint32_t version, const std::function<void()>& change);
 
 protected:
     VoParameterDescriptor& GetParameter(int index) { return parameters_[index]; }
     const VoParameterDescriptor& GetParameter(int index) const { return parameters_[index]; }
-    /// The parameters' values in the settings, one for each.
-    VoVector<double> ReadParameters(const VoXMLItem& settings) const;
-    /// Puts such values in place and takes the present ones.
-    void ExchangeParameters(VoVector<double>& values);
-    /// Carries out `kVoSetEffectFormat` or `kVoSetVoiceFormat`: channels and samples a second.
-    void ChangeFormat(const VoServiceArgs& args);
-    /// There is a new format: drops what sounded and prepares everything for it, under the plug-in lock. What raises
-    /// has changed nothing.
+    /// Returns a value for each parameter. If a parameter is missing in `settings`, this is its initial
+    /// value.
+    VoVector<double> ReadParameterValues(const VoXMLItem& settings) const;
+    /// Replaces the current values of all parameters by `values`. Afterwards, `values` contains the old
+    /// values.
+    void SwapParameterValues(VoVector<double>& values);
+    /// Executes the command `kVoSetEffectFormat` or `kVoSetVoiceFormat`. `args` contains the number of
+    /// channels and the sample rate in Hz.
+    void ApplyHostFormat(const VoServiceArgs& args);
+    /// Clears all sound and prepares the plug-in for a new number of channels or a new sample rate. Called
+    /// under the plug-in lock. If an override throws, it must leave the plug-in unchanged.
     virtual void SetFormat() {}
-    /// As many channels as are processed, at most eight; 0 before the host has set a format.
-    int GetChannelCount() const { return format_.channels; }
-    /// As many as the host's blocks have.
-    int GetHostChannelCount() const { return format_.hostChannels; }
-    /// Hz, at least 1.
+    /// Returns the number of processed channels: at most eight, and 0 before the host has set a format.
+    int GetChannelCount() const { return format_.channelCount; }
+    /// Returns the number of channels in the host's blocks, which may be more than eight.
+    int GetHostChannelCount() const { return format_.hostChannelCount; }
+    /// Returns the sample rate in Hz, at least 1.
     int GetSampleRate() const { return format_.sampleRate; }
-    void PublishGenerators(std::span<VoPluginGeneratorEntry> generators);
-    /// Hosts know the third status byte of some plug-ins as 1. It means nothing here: others do without.
-    void SetThirdStatus() { info_.status[2] = 1; }
-    /// The plug-in lock.
-    VoLock& GetLock() const { return lock_; }
-    /// Has an open panel painted again, soon. For any thread, under any of the plug-in's locks.
+    void ExposeGeneratorsToHost(std::span<VoPluginGeneratorEntry> generators);
+    /// Sets the third byte of `VoPluginInfo::status` to 1. Hosts expect this value from some plug-ins.
+    void SetThirdStatusByte() { info_.status[2] = 1; }
+    VoLock& GetPluginLock() const { return pluginLock_; }
+    /// Requests a repaint of the panel if it is open. Any thread may call this function, even if it holds one
+    /// of the plug-in's locks.
     void RequestRepaint();
-    /// Under the plug-in lock, so that a block computes what is only shown while somebody sees it.
+    /// Returns whether the panel is open. While it is closed, plug-ins can skip calculations that only the
+    /// panel displays. Call this function under the plug-in lock.
     bool IsPanelOpen() const { return openPanel_ != nullptr; }
 
 private:
-    enum PanelNews : unsigned { kParametersChanged = 1, kSettingsLoaded = 2 };
+    enum PanelChange : unsigned { kParametersChanged = 1, kSettingsLoaded = 2 };
     struct Format {
-        int hostChannels = 0, channels = 0, sampleRate = 1;
+        int hostChannelCount = 0, channelCount = 0, sampleRate = 1;
     };
 
-    std::intptr_t DispatchEdit(std::int32_t command, const VoServiceArgs& args);
+    std::intptr_t DispatchUnderEditLock(std::int32_t command, const VoServiceArgs& args);
     void CreateEditor(VoControl& parent);
     void DestroyEditor();
     void SetOpenPanel(VoPluginPanel* panel);
-    /// The panel hears of it on the user-interface thread.
-    void TellPanel(PanelNews news);
-    void DeliverPanelNews();
+    /// Notifies the panel of changes, if it is open. Any thread may call this function. The panel is notified
+    /// on the user-interface thread.
+    void NotifyPanel(PanelChange change);
+    void DeliverPanelChanges();
 
     VoVector<VoParameterDescriptor> parameters_;
     VoPluginInfo info_;
     VoHostCallback callback_ = nullptr;
     std::intptr_t context_ = 0;
     VoLock editLock_{VoLockRank::kEdit};
-    mutable VoLock lock_{VoLockRank::kPlugin};
-    int editDepth_ = 0; ///< under the edit lock, as the next two
+    mutable VoLock pluginLock_{VoLockRank::kPlugin};
+    /// The number of nested `EditScope`s. The edit lock protects this member and the next two.
+    int editDepth_ = 0;
     std::uint32_t settingsVersion_ = 0;
     std::vector<VoHostNotification> notifications_;
     Format format_;
 
     std::unique_ptr<VoPluginPanel> panel_;
-    VoPluginPanel* openPanel_ = nullptr; ///< changes on the user-interface thread, under the plug-in lock
-    std::atomic<unsigned> panelNews_ = 0;
-    VoNotifyEvent panelTold_; ///< fired once for all news that wait
+    /// The open panel, or null. Only the user-interface thread changes this pointer, under the plug-in lock.
+    VoPluginPanel* openPanel_ = nullptr;
+    std::atomic<unsigned> pendingPanelChanges_ = 0;
+    VoNotifyEvent panelChangeEvent_; ///< reports all `pendingPanelChanges_` at once
 };

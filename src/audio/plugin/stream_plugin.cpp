@@ -6,22 +6,23 @@
 
 namespace {
 
-/// Far above any note, and as far below. Beyond, waves lose count of their periods and sounds never end.
-constexpr double kHighestPitch = 1e6;
+/// The highest valid pitch. The lowest valid pitch is 1 / `kMaxPitch`. Beyond these limits, the phases of
+/// waves would become inexact, and sounds would never end.
+constexpr double kMaxPitch = 1e6;
 
 } // namespace
 
 std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs* args) {
     switch (command) {
     case kVoSetVoiceFormat:
-        ChangeFormat(*args);
+        ApplyHostFormat(*args);
         return 0;
     case kVoStartVoice:
         return CreateStream(*args->GetPointer<const VoStreamRequest>(0));
     case kVoRenderVoice: {
-        const VoScopedLock lock(GetLock());
-        return RenderStream(args->GetPointer<float* const>(0), std::max(args->GetInteger(1), 0),
-                            static_cast<VoVoice*>(*args->GetPointer<void*>(2)));
+        const VoScopedLock lock(GetPluginLock());
+        return RenderVoice(args->GetPointer<float* const>(0), std::max(args->GetInteger(1), 0),
+                           static_cast<VoVoice*>(*args->GetPointer<void*>(2)));
     }
     case kVoReservedForVoices:
         return 0;
@@ -39,11 +40,11 @@ std::intptr_t VoAudioStreamPlugin::Dispatch(std::int32_t command, VoServiceArgs*
 }
 
 std::intptr_t VoAudioStreamPlugin::CreateStream(const VoStreamRequest& request) {
-    // A voice that can't be made is a note that isn't heard.
-    if (!(request.pitch > 1.0 / kHighestPitch && request.pitch < kHighestPitch))
+    // If the voice can't be created, the note is silent. The host doesn't get an exception.
+    if (!(request.pitch > 1.0 / kMaxPitch && request.pitch < kMaxPitch))
         return kEnded;
-    auto voice = VoGuarded("VoAudioStreamPlugin::CreateStream", std::unique_ptr<VoVoice>(), [&] {
-        const VoScopedLock lock(GetLock());
+    auto voice = VoCatchAll("VoAudioStreamPlugin::CreateStream", std::unique_ptr<VoVoice>(), [&] {
+        const VoScopedLock lock(GetPluginLock());
         return CreateVoice(request);
     });
     if (!voice)
@@ -53,17 +54,17 @@ std::intptr_t VoAudioStreamPlugin::CreateStream(const VoStreamRequest& request) 
     return kPlaying;
 }
 
-VoAudioStreamPlugin::StreamResult VoAudioStreamPlugin::RenderStream(float* const* output, int frames,
-                                                                    VoVoice* voice) {
+VoAudioStreamPlugin::VoiceResult VoAudioStreamPlugin::RenderVoice(float* const* output, int frames,
+                                                                  VoVoice* voice) {
     if (voice && voice->startDelay_ >= frames) {
         voice->startDelay_ -= frames;
         return kWaiting;
     }
-    const int silent = voice ? std::exchange(voice->startDelay_, 0) : frames;
+    const int silentFrames = voice ? std::exchange(voice->startDelay_, 0) : frames;
     for (int channel = 0; channel < GetHostChannelCount(); ++channel)
-        std::fill_n(output[channel], channel < GetChannelCount() ? silent : frames, 0.0f);
+        std::fill_n(output[channel], channel < GetChannelCount() ? silentFrames : frames, 0.0f);
     if (!voice)
         return kEnded;
-    const VoChannels rest(output, GetChannelCount(), frames - silent, silent);
+    const VoChannels rest(output, GetChannelCount(), frames - silentFrames, silentFrames);
     return voice->Render(rest) ? kPlaying : kEnded;
 }

@@ -5,21 +5,22 @@
 
 #include <memory>
 
-/// How the host asks for a voice.
+/// The host's request for a new voice.
 struct VoStreamRequest {
-    std::int32_t startDelay; ///< frames after the start of the first block rendered
+    std::int32_t startDelay; ///< frames of silence before the voice starts
     std::int32_t reserved[3];
-    double layerGain[2]; ///< loudness and velocity: the multisampler has them in place of `gain`
+    /// The linear gain and the velocity, from 0 to 1. Only the multisampler uses them, instead of `gain`.
+    double layerGain[2];
     double gain;
-    double pitch;  ///< 1 keeps the pitch of the recording
-    void** stream; ///< receives the handle of the new voice; without one it stays as it is
+    double pitch;  ///< playback rate; 1 keeps the pitch of the recording
+    void** stream; ///< receives the handle of the new voice; unchanged if no voice is created
 };
 static_assert(sizeof(VoStreamRequest) == 56);
 
-/// Base of the instruments: plug-ins that play voices.
+/// The base class of instruments: plug-ins that play voices.
 ///
-/// The operations below run under the plug-in lock unless they say otherwise, and so does `SetFormat`: files
-/// are read under the edit lock, and the audio thread, which may bring a new format, waits for none.
+/// `SetFormat` and `CreateVoice` are called under the plug-in lock, but not under the edit lock. They may be
+/// called on the audio thread, which must not wait while another thread reads a file under the edit lock.
 class VoAudioStreamPlugin : public VoPlugin {
 public:
     using VoPlugin::VoPlugin;
@@ -27,14 +28,15 @@ public:
     std::intptr_t Dispatch(std::int32_t command, VoServiceArgs* args) override;
 
 protected:
-    /// Null when there is nothing to play. The pitch is one that can be played.
+    /// Creates a voice, or returns null if there is nothing to play. The pitch in `request` is always valid.
     virtual std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) = 0;
-    /// Adds the sample that plays now to the host's record. Runs under the edit lock, not the plug-in lock.
+    /// Adds the file of the current sample to the host's `VoImportedFileList`. Called under the edit lock,
+    /// but not under the plug-in lock.
     virtual void ImportCurrentSample(void*) {}
 
 private:
-    enum StreamResult : std::intptr_t { kPlaying = 0, kEnded = 1, kWaiting = 2 };
+    enum VoiceResult : std::intptr_t { kPlaying = 0, kEnded = 1, kWaiting = 2 };
 
     std::intptr_t CreateStream(const VoStreamRequest& request);
-    StreamResult RenderStream(float* const* output, int frames, VoVoice* voice);
+    VoiceResult RenderVoice(float* const* output, int frames, VoVoice* voice);
 };

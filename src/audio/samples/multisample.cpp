@@ -1,7 +1,7 @@
 #include "audio/samples/multisample.h"
 
-#include "audio/files/limits.h"
 #include "audio/files/pcm.h"
+#include "audio/files/sample_limits.h"
 #include "core/error/exception.h"
 #include "core/rounding.h"
 
@@ -11,21 +11,23 @@
 
 namespace {
 
-/// What is there of a record at first, and where that begins to fade out.
-constexpr double kBeginningSeconds = 2.5, kSteadySeconds = 2.4;
-/// How many times larger than the file its records may be. Packed music doesn't come near.
-constexpr std::int64_t kLargestRatio = 100;
-/// Cut records fade out from here on, or from their middle when that comes first.
-constexpr double kFadeSeconds = 4;
+/// The length of the preloaded sound, and the time at which it starts to fade out.
+constexpr double kPreloadedSeconds = 2.5, kPreloadFadeOutStartSeconds = 2.4;
+/// The highest valid ratio between the size of all records in memory and the size of the file. Compressed
+/// music doesn't reach this ratio.
+constexpr std::int64_t kMaxCompressionRatio = 100;
+/// The latest time at which a shortened record starts to fade out. Records of less than eight seconds start
+/// to fade out in their middle.
+constexpr double kLatestFadeOutStartSeconds = 4;
 
 [[noreturn]] void ThrowInvalidField() {
     VoThrowInvalidFile("Multisample contains invalid fields.");
 }
 
-int ReadInteger(const VoXMLItem& element, const VoString& name, int least,
-                int most = std::numeric_limits<int>::max()) {
+int ReadInteger(const VoXMLItem& element, const VoString& name, int minimum,
+                int maximum = std::numeric_limits<int>::max()) {
     const std::int64_t value = element.GetRequiredAttribute(name).ToInteger64();
-    if (value < least || value > most)
+    if (value < minimum || value > maximum)
         ThrowInvalidField();
     return static_cast<int>(value);
 }
@@ -36,16 +38,16 @@ VoMultiSample::VoMultiSample(std::unique_ptr<VoStream> file, double maximalLengt
     const std::int64_t fileSize = file->GetSize();
     library_.Open(std::move(file));
     ReadIndex(library_.GetIndex(), maximalLength);
-    if (CountSamples() > fileSize * kLargestRatio / std::int64_t{sizeof(float)})
+    if (CountSamples() > fileSize * kMaxCompressionRatio / std::int64_t{sizeof(float)})
         ThrowInvalidField();
-    for (const Group& group : groups_)
-        LoadSample(records_[group.first], VoTruncate<int>(kBeginningSeconds * sampleRate_));
+    for (const VelocityLayer& layer : velocityLayers_)
+        LoadSample(records_[layer.firstRecord], VoTruncate<int>(kPreloadedSeconds * sampleRate_));
     loader_.emplace([this](VoThread& thread) { return Run(thread); });
     loader_->Start();
 }
 
 void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
-    sampleRate_ = ReadInteger(index, "samplerate", 1, kVoHighestSampleRate);
+    sampleRate_ = ReadInteger(index, "samplerate", 1, kVoMaxSampleRate);
     maximalFrames_ = VoTruncate<int>(maximalLength * sampleRate_);
 
     VoXMLItemIterator<const VoXMLItem> tracks(index, "track");
@@ -62,9 +64,9 @@ void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
         const int number = static_cast<int>(records_.size());
         const std::int64_t previousGroup =
             std::exchange(groupNumber, record->GetRequiredAttribute("group").ToInteger64());
-        if (groups_.empty() || groupNumber != previousGroup)
-            groups_.push_back({0, number, number});
-        groups_.back().last = number;
+        if (velocityLayers_.empty() || groupNumber != previousGroup)
+            velocityLayers_.push_back({0, number, number});
+        velocityLayers_.back().lastRecord = number;
         length_ = std::max(length_, ReadInteger(*record, "length", 0));
         displayedTrack_ = ReadInteger(*record, "maxrmsindex", 0, static_cast<int>(tracks_.size()) - 1);
         ReadRecord(*record, records_.emplace_back());
@@ -76,13 +78,13 @@ void VoMultiSample::ReadIndex(const VoXMLItem& index, double maximalLength) {
     if (const double loudest = records_.back().rms_; loudest != 0)
         for (VoMultiSampleRecord& record : records_)
             record.rms_ /= loudest;
-    for (Group& group : groups_)
-        group.rms = records_[group.last].rms_;
+    for (VelocityLayer& layer : velocityLayers_)
+        layer.rms = records_[layer.lastRecord].rms_;
 }
 
 void VoMultiSample::ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& record) const {
     record.rms_ = element.GetRequiredAttribute("rms").ToDouble();
-    record.beginnings_.resize(tracks_.size());
+    record.preloadedSounds_.resize(tracks_.size());
     VoXMLItemIterator<const VoXMLItem> files(element, "file");
     while (const VoXMLItem* file = files.Next()) {
         const int bits = ReadInteger(*file, "bps", 8, 32);
@@ -96,56 +98,57 @@ void VoMultiSample::ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& re
 std::int64_t VoMultiSample::CountSamples() const {
     std::int64_t count = 0;
     for (const VoMultiSampleRecord& record : records_)
-        for (const VoMultiSampleRecord::File& file : record.files_)
+        for (const VoMultiSampleRecord::TrackFile& file : record.files_)
             count += std::int64_t{file.length} * file.channelCount;
     return count;
 }
 
-int VoMultiSample::GetSteadyLength() const {
-    return VoTruncate<int>(kSteadySeconds * sampleRate_);
+int VoMultiSample::GetPreloadFadeOutStart() const {
+    return VoTruncate<int>(kPreloadFadeOutStartSeconds * sampleRate_);
 }
 
 void VoMultiSample::LoadSample(int record) {
     LoadSample(records_.at(static_cast<std::size_t>(record)), std::numeric_limits<int>::max());
 }
 
-void VoMultiSample::LoadSample(VoMultiSampleRecord& record, int mostFrames) {
+void VoMultiSample::LoadSample(VoMultiSampleRecord& record, int maxFrames) {
     const std::scoped_lock guard(fileMutex_);
     if (record.IsLoaded())
         return;
     if (record.files_.size() < tracks_.size())
         VoThrow("Sample is not available.");
-    bool isWhole = true;
+    bool isComplete = true;
     std::vector<VoSampleBuffer> sounds;
     for (std::size_t track = 0; track < tracks_.size(); ++track) {
         if (loader_ && loader_->IsStopRequested())
-            return; // whoever lets go of it wants its room
-        const VoMultiSampleRecord::File& file = record.files_[track];
+            return; // the multisample isn't used any more
+        const VoMultiSampleRecord::TrackFile& file = record.files_[track];
         const int length = std::min(file.length, maximalFrames_);
-        const int frames = std::min(length, mostFrames);
-        const std::int64_t size = std::int64_t{frames} * file.channelCount * (file.bits / 8);
+        const int frames = std::min(length, maxFrames);
+        const std::int64_t size = std::int64_t{frames} * file.channelCount * (file.bitDepth / 8);
         VoSampleBuffer sound = VoReadPCM(*library_.OpenEntry(*file.element), size,
-                                         {file.channelCount, file.bits, true}, "Could not load samples.");
+                                         {file.channelCount, file.bitDepth, true}, "Could not load samples.");
         sound.SetSampleRate(sampleRate_);
         if (length < file.length)
-            sound.Fade(std::min(length / 2, VoTruncate<int>(kFadeSeconds * sampleRate_)), 1, length, 0);
+            sound.Fade(std::min(length / 2, VoTruncate<int>(kLatestFadeOutStartSeconds * sampleRate_)), 1,
+                       length, 0);
         if (frames < length) {
-            sound.Fade(GetSteadyLength(), 1, frames, 0);
-            isWhole = false;
+            sound.Fade(GetPreloadFadeOutStart(), 1, frames, 0);
+            isComplete = false;
         }
         sounds.push_back(std::move(sound));
     }
-    (isWhole ? record.sounds_ : record.beginnings_) = std::move(sounds);
-    record.isLoaded_.store(isWhole, std::memory_order_release);
+    (isComplete ? record.sounds_ : record.preloadedSounds_) = std::move(sounds);
+    record.isLoaded_.store(isComplete, std::memory_order_release);
 }
 
-const VoSampleBuffer& VoMultiSample::LoadDisplaySound() {
+const VoSampleBuffer& VoMultiSample::LoadSoundForDisplay() {
     LoadSample(static_cast<int>(records_.size()) - 1);
     return records_.back().GetSound(displayedTrack_);
 }
 
-void VoMultiSample::ReportDamage() noexcept {
-    if (!isDamageTold_.exchange(true))
+void VoMultiSample::ReportLoadingFailure() noexcept {
+    if (!isFailureReported_.exchange(true))
         VoReportFailure("VoMultiSample");
 }
 
@@ -155,7 +158,7 @@ void VoMultiSample::RequestLoad(int first, int last) {
     if (std::ranges::find(requests_, range) != requests_.end())
         return;
     requests_.push_back(range);
-    requested_.notify_one();
+    requestAdded_.notify_one();
 }
 
 bool VoMultiSample::StopLoading(std::uint32_t timeout) {
@@ -163,7 +166,7 @@ bool VoMultiSample::StopLoading(std::uint32_t timeout) {
         const std::scoped_lock guard(requestMutex_);
         if (loader_)
             loader_->RequestStop();
-        requested_.notify_one();
+        requestAdded_.notify_one();
     }
     if (loader_ && !loader_->Wait(timeout))
         return false;
@@ -174,7 +177,7 @@ bool VoMultiSample::StopLoading(std::uint32_t timeout) {
 std::uint32_t VoMultiSample::Run(const VoThread& thread) {
     std::unique_lock guard(requestMutex_);
     for (;;) {
-        requested_.wait(guard, [&] { return thread.IsStopRequested() || !requests_.empty(); });
+        requestAdded_.wait(guard, [&] { return thread.IsStopRequested() || !requests_.empty(); });
         if (thread.IsStopRequested())
             return 0;
         const Range range = requests_.front();
@@ -184,7 +187,7 @@ std::uint32_t VoMultiSample::Run(const VoThread& thread) {
             try {
                 LoadSample(record);
             } catch (...) {
-                ReportDamage(); // which doesn't keep the others from being played
+                ReportLoadingFailure(); // continues, because the other records may be valid
             }
         guard.lock();
     }

@@ -8,42 +8,45 @@
 #include <optional>
 #include <vector>
 
-/// One hit or note of a multisample as all its microphones recorded it, a track each.
+/// A recording of a single note. Each track contains the sound of one microphone.
 class VoMultiSampleRecord {
 public:
-    /// Loudness beside the last record of the multisample.
+    /// Returns the loudness relative to the last record of the multisample.
     double GetRMS() const { return rms_; }
-    /// False while there are at most the first seconds.
+    /// Returns whether the whole record is in memory, and not only its preloaded start.
     bool IsLoaded() const { return isLoaded_.load(std::memory_order_acquire); }
-    /// As much of a track as there is by now, which may be nothing. It doesn't change any more, so a block
-    /// may go on playing it when the record is loaded meanwhile.
+    /// Returns the sound of a track. Until the record is loaded, this is only the preloaded start, or an
+    /// empty sound. The returned sound never changes, so a voice can continue to play it when the rest has
+    /// been loaded.
     const VoSampleBuffer& GetSound(int track) const {
-        return IsLoaded() ? sounds_[track] : GetBeginning(track);
+        return IsLoaded() ? sounds_[track] : GetPreloadedSound(track);
     }
-    /// What there was before the record was loaded.
-    const VoSampleBuffer& GetBeginning(int track) const { return beginnings_[track]; }
+    /// Returns the preloaded start of a track, or an empty sound.
+    const VoSampleBuffer& GetPreloadedSound(int track) const { return preloadedSounds_[track]; }
 
 private:
     friend class VoMultiSample;
 
-    /// Where the sound of a track lies.
-    struct File {
+    /// The position and the format of a track in the file.
+    struct TrackFile {
         const VoXMLItem* element;
         int channelCount;
-        int length; ///< in frames
-        int bits;
+        int length; ///< frames
+        int bitDepth;
     };
 
     double rms_ = 0;
-    std::vector<File> files_;
-    std::vector<VoSampleBuffer> beginnings_;
-    std::vector<VoSampleBuffer> sounds_; ///< written before `isLoaded_` is set
+    std::vector<TrackFile> files_;
+    std::vector<VoSampleBuffer> preloadedSounds_;
+    std::vector<VoSampleBuffer> sounds_; ///< only valid if `isLoaded_` is true
     std::atomic<bool> isLoaded_ = false;
 };
 
-/// An instrument recorded hit by hit, from soft to loud, with several microphones. The first seconds of each
-/// loudness are there at once, so that playing can begin; a thread of its own loads the rest when a voice
-/// asks for it.
+/// The recordings of an instrument, from soft to loud notes. Recordings of the same loudness form a velocity
+/// layer.
+///
+/// The start of the first record in each velocity layer is preloaded, so that notes can start immediately. A
+/// separate thread loads whole records when `RequestLoad` is called.
 class VoMultiSample {
 public:
     static constexpr int kMaxTracks = 16;
@@ -54,37 +57,44 @@ public:
         double volume;
         double pan;
     };
-    /// Recordings of one loudness, to choose from.
-    struct Group {
-        double rms; ///< of its last record
-        int first;
-        int last;
+    /// A group of records with the same loudness. Each note plays one of them.
+    struct VelocityLayer {
+        double rms; ///< loudness of the last record; louder notes play the next layer
+        int firstRecord;
+        int lastRecord;
     };
 
-    /// Reads the index and the first seconds. Records are cut and faded out after `maximalLength` seconds.
+    /// Reads the index and preloads the start of the first record in each velocity layer. Records that are
+    /// longer than `maximalLength` seconds are shortened and fade out.
     VoMultiSample(std::unique_ptr<VoStream> file, double maximalLength);
     ~VoMultiSample() { StopLoading(); }
     VoMultiSample(const VoMultiSample&) = delete;
     VoMultiSample& operator=(const VoMultiSample&) = delete;
 
     int GetSampleRate() const { return sampleRate_; }
-    /// Of the longest record, in frames.
+    /// Returns the length of the longest record, in frames.
     int GetLength() const { return length_; }
-    /// So many frames of the first seconds are as in the whole record. Then they fade out, for notes that outrun the disk.
-    int GetSteadyLength() const;
+    /// Returns the frame at which the preloaded sound starts to fade out. The fade-out is only audible if the
+    /// rest of the record isn't loaded in time.
+    int GetPreloadFadeOutStart() const;
     const std::vector<Track>& GetTracks() const { return tracks_; }
-    const std::vector<Group>& GetGroups() const { return groups_; }
+    const std::vector<VelocityLayer>& GetVelocityLayers() const { return velocityLayers_; }
     const std::deque<VoMultiSampleRecord>& GetRecords() const { return records_; }
 
-    /// Lets the loader bring the records from `first` to `last` into memory. For the audio thread.
+    /// Asks the loader thread to load the records from `first` to `last` (inclusive). The audio thread may
+    /// call this function.
     void RequestLoad(int first, int last);
-    /// Brings a record into memory now. Raises when the file doesn't have it; it is then as it was.
+    /// Loads a whole record on the calling thread. If the record is damaged, throws an exception and leaves
+    /// it unchanged.
     void LoadSample(int record);
-    /// What stands for the whole instrument in a picture: the loudest track of its last record, whole.
-    const VoSampleBuffer& LoadDisplaySound();
-    /// Tells that something can't be read, once for all that can't. For a catch block.
-    void ReportDamage() noexcept;
-    /// Ends the loader; no request is served any more. False when it is still at work after so many milliseconds.
+    /// Returns the sound that panels display for the whole instrument: the loudest track of the last record.
+    /// Loads it first if necessary.
+    const VoSampleBuffer& LoadSoundForDisplay();
+    /// Reports the current exception to the host. Call this function in a `catch` block. Only the first call
+    /// has an effect, so that a damaged file causes a single report.
+    void ReportLoadingFailure() noexcept;
+    /// Stops the loader thread, so that further requests have no effect. Returns false if the thread is still
+    /// running after `timeout` milliseconds.
     bool StopLoading(std::uint32_t timeout = kVoWaitForever);
 
 private:
@@ -96,12 +106,12 @@ private:
 
     void ReadIndex(const VoXMLItem& index, double maximalLength);
     void ReadRecord(const VoXMLItem& element, VoMultiSampleRecord& record) const;
-    /// Of all records, whole and in every channel.
+    /// Returns the number of samples in all channels of all records.
     std::int64_t CountSamples() const;
-    void LoadSample(VoMultiSampleRecord& record, int mostFrames);
+    void LoadSample(VoMultiSampleRecord& record, int maxFrames);
     std::uint32_t Run(const VoThread& thread);
 
-    std::mutex fileMutex_; ///< of the library's file and of the records while they are loaded
+    std::mutex fileMutex_; ///< lets only one thread at a time load a record
     VoLargeResourceLibrary library_;
     int sampleRate_ = 0;
     int maximalFrames_ = 0;
@@ -109,12 +119,12 @@ private:
     int displayedTrack_ = 0;
     std::vector<Track> tracks_;
     std::deque<VoMultiSampleRecord> records_;
-    std::vector<Group> groups_;
+    std::vector<VelocityLayer> velocityLayers_;
 
-    std::atomic<bool> isDamageTold_ = false;
+    std::atomic<bool> isFailureReported_ = false;
 
     std::mutex requestMutex_;
-    std::condition_variable requested_;
+    std::condition_variable requestAdded_;
     std::deque<Range> requests_;
     std::optional<VoThread> loader_;
 };

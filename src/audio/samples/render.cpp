@@ -1,6 +1,6 @@
 #include "audio/samples/render.h"
 
-#include "audio/dsp/cubic.h"
+#include "audio/dsp/cubic_interpolator.h"
 #include "audio/dsp/local_block.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/envelope/envelope_computer.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-struct Writing {
+struct ReplacingKernels {
     static constexpr auto kScale = VoVectorScale;
     static constexpr auto kScaleByEnvelope = VoVectorScaleByEnvelope;
     static constexpr auto kScaleToTwo = VoVectorScaleToTwo;
@@ -21,7 +21,7 @@ struct Writing {
     static constexpr auto kPanByEnvelope = VoVectorPanStereoByEnvelope;
 };
 
-struct Adding {
+struct AddingKernels {
     static constexpr auto kScale = VoVectorScaleAdd;
     static constexpr auto kScaleByEnvelope = VoVectorScaleByEnvelopeAdd;
     static constexpr auto kScaleToTwo = VoVectorScaleAddToTwo;
@@ -30,9 +30,10 @@ struct Adding {
     static constexpr auto kPanByEnvelope = VoVectorPanStereoByEnvelopeAdd;
 };
 
-/// `envelope` is null or holds a value for each frame of `output`; `input` is no shorter.
+/// Writes `input` to `output`, or adds it, depending on `Kernels`. `envelope` contains a gain for each frame,
+/// or is null. `input` must not be shorter than `output`.
 template <class Kernels>
-void PutFrames(VoChannels output, const VoChannels& input, float gain, float pan, const float* envelope) {
+void WriteFrames(VoChannels output, const VoChannels& input, float gain, float pan, const float* envelope) {
     const int frames = output.GetLength();
     const auto in = [&](int channel) { return input[channel % input.GetChannelCount()]; };
     if (output.GetChannelCount() == 2 && pan != 0) {
@@ -57,27 +58,28 @@ void PutFrames(VoChannels output, const VoChannels& input, float gain, float pan
     }
 }
 
-/// Reads between the frames of the sound, for which it needs two frames at least.
+/// Reads the sound from `position` on, in steps of `step` frames, and interpolates between the frames. The
+/// sound must have at least two frames.
 void Resample(VoChannels output, const VoSampleBuffer& sound, double position, double step) {
     const int last = sound.GetLength() - 2;
-    VoPlaces places;
+    VoCubicInterpolator interpolator;
     for (int i = 0; i < output.GetLength(); ++i) {
-        const double place = position + i * step;
-        const int frame = std::min(static_cast<int>(place), last);
-        places.Set(i, frame, place - frame);
+        const double framePosition = position + i * step;
+        const int frame = std::min(static_cast<int>(framePosition), last);
+        interpolator.SetPosition(i, frame, framePosition - frame);
     }
     for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-        places.Read(sound[channel], output[channel], output.GetLength());
+        interpolator.Interpolate(sound[channel], output[channel], output.GetLength());
 }
 
-/// How many steps fit into a distance, from 0 to `limit`.
+/// Returns how many whole steps fit into a distance, clamped to the range from 0 to `limit`.
 int CountSteps(double distance, double step, int limit) {
     return std::clamp(VoTruncate<int>(distance / step), 0, limit);
 }
 
 template <class Kernels>
-double Play(VoChannels output, const VoSampleBuffer& sound, double position, double step, float gain,
-            float pan, const VoEnvelopeComputer* envelope) {
+double Render(VoChannels output, const VoSampleBuffer& sound, double position, double step, float gain,
+              float pan, const VoEnvelopeComputer* envelope) {
     const int length = output.GetLength();
     const double next = position + length * step;
     const bool resampled = step != 1;
@@ -87,25 +89,25 @@ double Play(VoChannels output, const VoSampleBuffer& sound, double position, dou
     const int begin = CountSteps(std::ceil(-position / step), 1, length);
     position = std::max(position + begin * step, 0.0);
     const int end = begin + CountSteps(sound.GetLength() - resampled - position, step, length - begin);
-    if constexpr (std::is_same_v<Kernels, Writing>) {
-        output.GetPart(0, begin).Clear();
-        output.GetPart(end, length - end).Clear();
+    if constexpr (std::is_same_v<Kernels, ReplacingKernels>) {
+        output.GetBlock(0, begin).Clear();
+        output.GetBlock(end, length - end).Clear();
     }
 
-    VoForEachPart(end - begin, [&](int done, int frames) {
-        VoChannels part = output.GetPart(begin + done, frames);
-        float gains[kVoPartFrames];
+    VoForEachBlock(end - begin, [&](int done, int frames) {
+        VoChannels block = output.GetBlock(begin + done, frames);
+        float gains[kVoMaxBlockFrames];
         if (envelope)
             envelope->Fill(gains, frames, position, step);
         const float* const gainsOrNull = envelope ? gains : nullptr;
         if (resampled) {
-            const VoLocalBlock<kVoPartFrames> between(
+            const VoLocalBlock<kVoMaxBlockFrames> resampledBlock(
                 std::min(output.GetChannelCount(), sound.GetChannelCount()), frames);
-            Resample(between, sound, position, step);
-            PutFrames<Kernels>(part, between, gain, pan, gainsOrNull);
+            Resample(resampledBlock, sound, position, step);
+            WriteFrames<Kernels>(block, resampledBlock, gain, pan, gainsOrNull);
         } else {
-            PutFrames<Kernels>(part, sound.GetPart(static_cast<int>(position), frames), gain, pan,
-                               gainsOrNull);
+            WriteFrames<Kernels>(block, sound.GetBlock(static_cast<int>(position), frames), gain, pan,
+                                 gainsOrNull);
         }
         position += frames * step;
     });
@@ -116,10 +118,10 @@ double Play(VoChannels output, const VoSampleBuffer& sound, double position, dou
 
 double VoRenderSampleToChannels(VoChannels output, const VoSampleBuffer& sound, double position, double step,
                                 float gain, float pan, const VoEnvelopeComputer* envelope) {
-    return Play<Writing>(output, sound, position, step, gain, pan, envelope);
+    return Render<ReplacingKernels>(output, sound, position, step, gain, pan, envelope);
 }
 
 double VoMixSampleToChannels(VoChannels output, const VoSampleBuffer& sound, double position, double step,
                              float gain, float pan, const VoEnvelopeComputer* envelope) {
-    return Play<Adding>(output, sound, position, step, gain, pan, envelope);
+    return Render<AddingKernels>(output, sound, position, step, gain, pan, envelope);
 }

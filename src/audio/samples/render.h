@@ -4,17 +4,19 @@
 
 class VoEnvelopeComputer;
 
-/// Fills a block with a recorded sound: its frame i is the sound at `position + i * step`, `gain` times as
-/// loud, and silence where the sound doesn't reach. Positions count the sound's frames. A step of 1 plays
-/// whole frames, as they are; any other reads between the frames, up to the last but one.
+/// Writes a part of a recorded sound to a block. The first frame comes from `position` in the sound, and each
+/// further frame from `step` frames later. `gain` is linear. Before and after the sound, the block is silent.
 ///
-/// A sound with fewer channels than the block repeats them; surplus ones aren't heard. A pan counts only
-/// between two channels, and as in `VoVectorPanStereo`. An envelope runs over the frames of the sound and so
-/// stays with what it shapes at any pitch; null is none.
+/// - A `step` of 1 copies whole frames. Any other step changes the pitch: the sound is interpolated, and ends
+///   one frame earlier.
+/// - If the sound has fewer channels than the block, its channels are repeated. Additional channels of the
+///   sound are ignored.
+/// - `pan` only affects blocks with two channels. It works as in `VoVectorPanStereo`.
+/// - `envelope` may be null. Its x counts the frames of the sound, so its shape fits the sound at any pitch.
 ///
-/// Answers the position at which the next block goes on.
+/// Returns the position for the next block.
 double VoRenderSampleToChannels(VoChannels output, const VoSampleBuffer& sound, double position, double step,
                                 float gain, float pan, const VoEnvelopeComputer* envelope);
-/// The same, added to what the block holds.
+/// Works like `VoRenderSampleToChannels`, but adds the sound to the block.
 double VoMixSampleToChannels(VoChannels output, const VoSampleBuffer& sound, double position, double step,
                              float gain, float pan, const VoEnvelopeComputer* envelope);

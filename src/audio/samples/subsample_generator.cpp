@@ -10,26 +10,26 @@ namespace {
 constexpr int kSpectrumSize = VoSubSampleRecord::kSpectrumSize;
 constexpr int kFadeLength = 200;
 
-/// The subsamples that a band plays, and how far it is from the first to the second.
-struct Choice {
+/// The two neighboring subsamples that a band blends.
+struct RecordBlend {
     const VoSubSampleRecord* first = nullptr;
-    const VoSubSampleRecord* second = nullptr; ///< null at a whole number
+    const VoSubSampleRecord* second = nullptr; ///< null if only `first` is played
     double fraction = 0;
 };
 
-Choice Choose(VoSubSampleLibrary& library, int group, float& colour) {
+RecordBlend ChooseRecords(VoSubSampleLibrary& library, int group, float& color) {
     const auto count = static_cast<int>(library.GetGroup(group).records.size());
-    colour = colour > 0 ? std::min(colour, static_cast<float>(std::max(count - 1, 0))) : 0;
+    color = color > 0 ? std::min(color, static_cast<float>(std::max(count - 1, 0))) : 0;
     if (count == 0)
         return {};
-    const int index = static_cast<int>(colour);
-    const double fraction = static_cast<double>(colour) - index;
+    const int index = static_cast<int>(color);
+    const double fraction = static_cast<double>(color) - index;
     return {&library.LoadRecord(group, index),
             fraction == 0 ? nullptr : &library.LoadRecord(group, index + 1), fraction};
 }
 
-/// Runs from 0 to 1 and back over a distance of 2.
-double Triangle(double position) {
+/// Returns the value of a triangle wave with a period of 2. The wave rises from 0 to 1 and falls back to 0.
+double ComputeTriangleWave(double position) {
     const double wrapped = position - 2 * std::floor(position / 2);
     return wrapped > 1 ? 2 - wrapped : wrapped;
 }
@@ -37,12 +37,12 @@ double Triangle(double position) {
 } // namespace
 
 void VoSubSampleGenerator::Render(VoSubSampleLibrary& library, VoSampleBuffer& sound, float spread) {
-    std::array<Choice, VoSubSampleLibrary::kGroupCount> choices;
+    std::array<RecordBlend, VoSubSampleLibrary::kGroupCount> blends;
     int length = 0;
     int channelCount = sound.GetChannelCount();
     for (std::size_t band = 0; band < bands.size(); ++band) {
-        choices[band] = Choose(library, static_cast<int>(band), bands[band].colour);
-        for (const VoSubSampleRecord* record : {choices[band].first, choices[band].second})
+        blends[band] = ChooseRecords(library, static_cast<int>(band), bands[band].color);
+        for (const VoSubSampleRecord* record : {blends[band].first, blends[band].second})
             if (record) {
                 length = std::max(length, record->GetLength());
                 channelCount = std::max(channelCount, record->GetChannelCount());
@@ -57,16 +57,16 @@ void VoSubSampleGenerator::Render(VoSubSampleLibrary& library, VoSampleBuffer& s
         VoSynthesizeFromSpectra(sound[channel], length, kSpectrumSize, [&](int index, float* spectrum) {
             std::fill_n(spectrum, kSpectrumSize, 0.0F);
             for (std::size_t i = 0; i < bands.size(); ++i) {
-                const auto& [first, second, fraction] = choices[i];
-                const double part = Triangle(i % 2 == 0 ? fraction - shift : fraction + shift);
-                const std::int64_t column = std::int64_t{bands[i].offset} + bands[i].offsetModification;
-                const auto mix = [&](const VoSubSampleRecord* record, double share) {
+                const auto& [first, second, fraction] = blends[i];
+                const double mixRatio = ComputeTriangleWave(i % 2 == 0 ? fraction - shift : fraction + shift);
+                const std::int64_t offset = std::int64_t{bands[i].offset} + bands[i].offsetModification;
+                const auto mix = [&](const VoSubSampleRecord* record, double gain) {
                     if (record)
-                        record->MixInto(spectrum, index, channel, column,
-                                        static_cast<float>(share * bands[i].volume));
+                        record->MixInto(spectrum, index, channel, offset,
+                                        static_cast<float>(gain * bands[i].volume));
                 };
-                mix(first, 1 - part);
-                mix(second, part);
+                mix(first, 1 - mixRatio);
+                mix(second, mixRatio);
             }
         });
     }
@@ -79,7 +79,7 @@ void VoSubSampleGenerator::Save(VoXMLItem& settings) const {
     settings.RemoveSubItems("item");
     for (const VoSubSampleBand& band : bands) {
         VoXMLItem& item = settings.AppendSubItem("item");
-        item.SetNumber("Index", static_cast<double>(band.colour));
+        item.SetNumber("Index", static_cast<double>(band.color));
         item.SetInteger("Offset", band.offset);
         item.SetInteger("OffsetModif", band.offsetModification);
         item.SetNumber("Volume", band.volume);
@@ -92,7 +92,7 @@ void VoSubSampleGenerator::Load(const VoXMLItem& settings) {
         const VoXMLItem* item = items.Next();
         if (!item)
             return;
-        band.colour = static_cast<float>(item->GetNumber("Index", static_cast<double>(band.colour)));
+        band.color = static_cast<float>(item->GetNumber("Index", static_cast<double>(band.color)));
         band.offset = item->GetInteger("Offset", band.offset);
         band.offsetModification = item->GetInteger("OffsetModif", band.offsetModification);
         band.volume = static_cast<float>(std::clamp(item->GetNumber("Volume", band.volume), 0.0, 1.0));

@@ -4,26 +4,30 @@
 #include "audio/samples/subsample_library.h"
 #include "data/xml/item.h"
 
-/// What one group of a library adds to the sound.
+/// The settings of one band of the spectrum. Each band plays subsamples from its own group of the library.
 struct VoSubSampleBand {
-    /// Which subsample; between two whole numbers both are heard.
-    float colour = 0;
-    /// The band is added to the spectrum at the sum of both, which count its floats.
+    /// The index of the subsample. A fraction blends two neighboring subsamples.
+    float color = 0;
+    /// The index of the band's first float in the spectrum is `offset` + `offsetModification`.
     int offset = 0;
     int offsetModification = 0;
     double volume = 1;
 };
 
-/// Mixes a sound out of the ten bands of a subsample library.
+/// A generator that mixes a sound from the ten bands of a subsample library.
 struct VoSubSampleGenerator {
     std::array<VoSubSampleBand, VoSubSampleLibrary::kGroupCount> bands;
 
-    /// Replaces `sound`, which keeps its channels when the subsamples have fewer, by one whose peak is 1.
-    /// Each channel is `spread` further between the subsamples than the one before, odd bands one way and
-    /// even bands the other. Colours that the library doesn't have become the nearest that it has.
+    /// Replaces `sound` by a new sound with a peak level of 1. The new sound has at least as many channels as
+    /// the old one.
+    ///
+    /// `spread` makes the channels different: from channel to channel, it shifts the mix ratio between the
+    /// two subsamples of each band. Neighboring bands are shifted in opposite directions.
+    ///
+    /// Colors that don't exist in the library are clamped, and the clamped values are stored in `bands`.
     void Render(VoSubSampleLibrary& library, VoSampleBuffer& sound, float spread);
 
     void Save(VoXMLItem& settings) const;
-    /// Bands and fields that the settings lack stay as they are.
+    /// Loads the settings. Bands and values that are missing in the settings stay unchanged.
     void Load(const VoXMLItem& settings);
 };

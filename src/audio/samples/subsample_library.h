@@ -7,19 +7,21 @@
 #include <mutex>
 #include <vector>
 
-/// A short sound within one band of the spectrum, as a row of partial spectra.
+/// A short sound that only contains one frequency band. It is stored as a series of spectra without the other
+/// bands.
 class VoSubSampleRecord {
 public:
-    /// Whole spectra are packed as `VoRealFFTForward` leaves them; each sounds for as many frames and begins
-    /// in the middle of the one before.
+    /// The number of floats in a spectrum with all bands, which has the format of `VoRealFFTForward`. A
+    /// spectrum gives the same number of frames of sound. The sounds of consecutive spectra overlap by half.
     static constexpr int kSpectrumSize = 8192;
 
     int GetChannelCount() const { return channelCount_; }
-    /// In frames, as far as its spectra sound.
+    /// Returns the length in frames.
     int GetLength() const { return length_; }
-    /// Adds one of its spectra to a whole one, from `column` on. What lies outside of it is left out. Missing
-    /// channels repeat those that the record has.
-    void MixInto(float* whole, int index, int channel, std::int64_t column, float gain) const;
+    /// Adds one of the record's spectra to `spectrum`, which contains all bands. The record's band starts at
+    /// the index `offset` of `spectrum`, and is cut off where `spectrum` ends. If `channel` doesn't exist in
+    /// the record, its channels are repeated.
+    void MixInto(float* spectrum, int spectrumIndex, int channel, std::int64_t offset, float gain) const;
 
 private:
     friend class VoSubSampleLibrary;
@@ -27,19 +29,19 @@ private:
     int spectrumCount_ = 0;
     int length_ = 0;
     int channelCount_ = 0;
-    int width_ = 0; ///< floats of each partial spectrum
+    int width_ = 0; ///< number of floats in each of the record's spectra
     std::int64_t offset_ = 0;
-    std::vector<float> data_; ///< channel after channel, empty until somebody needs it
+    std::vector<float> data_; ///< one channel after the other; empty until the record is loaded
 };
 
-/// The sounds of which the subsample synthesizer mixes its own, in a group for each of ten bands. The spectra
-/// stay in the file until they are needed.
+/// The sounds that the subsample synthesizer mixes. There are ten groups, one for each band of the frequency
+/// range. Spectra are only loaded when they are needed.
 class VoSubSampleLibrary {
 public:
     static constexpr int kGroupCount = 10;
 
     struct Group {
-        int column = 0; ///< where its band begins in a spectrum
+        int offset = 0; ///< index of the band's first float in a spectrum with all bands
         int width = 0;
         std::vector<VoSubSampleRecord> records;
     };
@@ -48,13 +50,14 @@ public:
 
     int GetSampleRate() const { return sampleRate_; }
     const Group& GetGroup(int index) const { return groups_[index]; }
-    /// A record with its spectra, which stay from then on. Raises "Invalid subsample index."
+    /// Returns a record. Loads its spectra if necessary, and keeps them in memory. If the index is invalid,
+    /// throws "Invalid subsample index."
     const VoSubSampleRecord& LoadRecord(int group, int index);
 
 private:
     void ReadGroup(Group& group);
 
-    std::mutex mutex_; ///< of the file and of the spectra while they are read
+    std::mutex mutex_; ///< lets only one thread at a time load a record
     std::unique_ptr<VoStream> file_;
     std::int64_t dataStart_ = 0;
     int sampleRate_ = 0;

@@ -10,10 +10,10 @@
 namespace {
 
 VoHostClipboard& GetClipboard() {
-    static VoMemoryClipboard own;
+    static VoMemoryClipboard memoryClipboard;
     VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
-    VoHostClipboard* const hosts = windows ? windows->GetClipboard() : nullptr;
-    return hosts ? *hosts : own;
+    VoHostClipboard* const hostClipboard = windows ? windows->GetClipboard() : nullptr;
+    return hostClipboard ? *hostClipboard : memoryClipboard;
 }
 
 void Write(std::uint32_t format, std::span<const std::byte> bytes) {

@@ -3,41 +3,44 @@
 #include "core/stream/memory_stream.h"
 #include "core/text/string.h"
 
-/// What the host puts in place of the library's own clipboard, so that copies reach other programs. It holds
-/// one thing at a time, in the format that it was written in.
+/// The interface to the host's clipboard. The library uses it, so that other programs can paste what the user
+/// copies. A clipboard contains data in only one format at a time.
 class VoHostClipboard {
 public:
-    /// Answers the same number for the same name, never 0 or `kVoClipboardText`; 0 when no format can be
-    /// made.
+    /// Returns a number for the name of a clipboard format, or 0 if the format can't be registered. The same
+    /// name always gets the same number. The number is never `kVoClipboardText`.
     virtual std::uint32_t RegisterFormat(const VoString& name) = 0;
-    /// Replaces what the clipboard held. Answers false when that is impossible.
+    /// Replaces the content of the clipboard. Returns false on failure.
     virtual bool Write(std::uint32_t format, std::span<const std::byte> bytes) = 0;
-    /// Answers false when there is nothing of that format.
+    /// Reads the content of the clipboard. Returns false if the clipboard contains no data in this format.
     virtual bool Read(std::uint32_t format, VoByteBuffer& bytes) = 0;
 
 protected:
     ~VoHostClipboard() = default;
 };
 
-/// Format of text: UTF-16 with its low byte first, up to a NUL.
+/// The format of text on the clipboard: little-endian UTF-16, terminated by a NUL.
 constexpr std::uint32_t kVoClipboardText = 13;
 VoByteBuffer VoEncodeClipboardText(const VoString& text);
-/// Ends with the data where there is no NUL.
+/// Decodes the text up to the first NUL. If there is no NUL, decodes all bytes.
 VoString VoDecodeClipboardText(std::span<const std::byte> bytes);
 
-/// The same name always gives the same format; 0 when there is none.
+/// Returns a number for the name of a clipboard format, or 0 if the format can't be registered. The same name
+/// always gets the same number.
 std::uint32_t VoRegisterClipboardFormat(const VoString& name);
 
-/// Copies and pastes, on the user-interface thread. Without a clipboard of the host's, what is copied stays
-/// within the library.
+/// Functions that copy data to the clipboard and paste data from it. Call them only on the user-interface
+/// thread. If the host has no clipboard, the data stays in the library, and other programs can't paste it.
 class VoClipboard {
 public:
     static void SetText(const VoString& text);
-    /// Raises "No data present in clipboard. " without text.
+    /// Throws "No data present in clipboard. " if the clipboard contains no text.
     static VoString GetText();
 
-    /// Writes all of the stream; nothing when it is empty.
+    /// Copies all bytes of the stream to the clipboard, regardless of its position. If the stream is empty,
+    /// the clipboard doesn't change.
     static void SetData(const VoMemoryStream& stream, std::uint32_t format);
-    /// The stream then stands at the start of the data. Raises "No data present in clipboard. ".
+    /// Replaces the content of `stream` by the data on the clipboard, and sets its position to 0. Throws "No
+    /// data present in clipboard. " if the clipboard contains no data in this format.
     static void GetData(std::uint32_t format, VoMemoryStream& stream);
 };

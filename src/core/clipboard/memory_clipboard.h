@@ -2,7 +2,7 @@
 
 #include "core/clipboard/numbered_clipboard.h"
 
-/// A clipboard that no other program sees.
+/// A clipboard in memory. Other programs can't access it.
 class VoMemoryClipboard final : public VoNumberedClipboard {
 public:
     bool Write(std::uint32_t format, std::span<const std::byte> bytes) override;

@@ -6,8 +6,9 @@
 #include <string>
 #include <vector>
 
-/// A clipboard that gives its formats their numbers itself. It takes nothing from the host's heap, since it may
-/// outlive the library's module.
+/// Base class of clipboards that assign numbers to the names of formats. The list of names uses the standard
+/// allocator instead of the host's heap, because a static clipboard may be destroyed after the library's
+/// module.
 class VoNumberedClipboard : public VoHostClipboard {
 public:
     std::uint32_t RegisterFormat(const VoString& name) final {
@@ -15,17 +16,17 @@ public:
         const auto index = static_cast<std::uint32_t>(known - names_.begin());
         if (known == names_.end())
             names_.push_back(name.ToUTF8());
-        return kFirst + index;
+        return kFirstFormat + index;
     }
 
 protected:
     ~VoNumberedClipboard() = default;
 
-    /// The format must be registered.
-    const std::string& GetName(std::uint32_t format) const { return names_.at(format - kFirst); }
+    /// Returns the name of a registered format.
+    const std::string& GetName(std::uint32_t format) const { return names_.at(format - kFirstFormat); }
 
 private:
-    static constexpr std::uint32_t kFirst = 0xC000;
+    static constexpr std::uint32_t kFirstFormat = 0xC000;
 
     std::vector<std::string> names_;
 };

@@ -1,7 +1,7 @@
 #include "core/encoding/code_pages.h"
 
-// Made from the mappings that Python's codecs publish, but for: ISO-8859-7 stays at its state of 1987,
-// ISO-8859-8 at that of 1988, and roman8 has no characters from 0x80 to 0x9F.
+// Generated from the mapping tables of Python's codecs, with these exceptions: ISO-8859-7 is the version of
+// 1987, ISO-8859-8 is the version of 1988, and roman8 has no characters from 0x80 to 0x9F.
 const VoCodePage kVoCodePages[kVoCodePageCount] = {
     {{"KOI8-R"},
      {

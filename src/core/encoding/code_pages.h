@@ -1,9 +1,9 @@
 #pragma once
 
-/// An encoding of one byte a character. Bytes below 0x80 are ASCII.
+/// An encoding with one byte for each character. Bytes below 0x80 are ASCII.
 struct VoCodePage {
-    const char* names[7]; ///< the page's own name first; null behind the last
-    char16_t values[128]; ///< characters of the bytes from 0x80; kVoUndefinedCharacter where there is none
+    const char* names[7];     ///< the name of the code page, then its aliases; unused entries are null
+    char16_t characters[128]; ///< for the bytes 0x80 to 0xFF; `kVoUndefinedCharacter` for unused bytes
 };
 
 constexpr char16_t kVoUndefinedCharacter = 0xFFFD;

@@ -11,12 +11,12 @@
 
 namespace {
 
-/// Decodes lines of text of which the plain part is ASCII; `decode` takes the characters above it, and
-/// answers false when the end of one is missing.
+/// Implements `Codec::Decode` for encodings that are based on ASCII. `decode` decodes one character that
+/// begins with a byte above 127. It returns false if the last bytes of the character are missing.
 template <class DecodeCharacter>
 std::size_t DecodeLines(std::string_view& bytes, char16_t* text, DecodeCharacter&& decode) {
     char16_t* end = text;
-    for (VoCopyPlainText(bytes, end); !bytes.empty(); VoCopyPlainText(bytes, end)) {
+    for (VoCopyASCIIPrefix(bytes, end); !bytes.empty(); VoCopyASCIIPrefix(bytes, end)) {
         if (bytes[0] == '\r') {
             bytes.remove_prefix(1);
         } else if (bytes[0] == '\0') {
@@ -39,7 +39,7 @@ public:
             return true;
         });
     }
-    VoString DecodeBlock(std::string_view bytes) const override {
+    VoString DecodeText(std::string_view bytes) const override {
         return VoString::FromNarrow(bytes.substr(0, bytes.find('\0')));
     }
     void Encode(std::u16string_view text, std::string& bytes) const override {
@@ -56,7 +56,8 @@ public:
             const char* const character = rest.data();
             if (!VoDecodeUTF8Character(rest, end))
                 return false;
-            // A line that ends in the middle of a character ends nevertheless.
+            // The decoder also removes the byte that makes a character invalid. If this byte is a line end,
+            // put it back, so that the next line stays separate.
             if (const char last = rest.data()[-1];
                 rest.data() > character + 1 && (last == '\n' || last == '\0')) {
                 --end;
@@ -65,7 +66,7 @@ public:
             return true;
         });
     }
-    VoString DecodeBlock(std::string_view bytes) const override { return VoString::FromUTF8(bytes); }
+    VoString DecodeText(std::string_view bytes) const override { return VoString::FromUTF8(bytes); }
     void Encode(std::u16string_view text, std::string& bytes) const override { VoAppendUTF8(text, bytes); }
 };
 
@@ -81,7 +82,7 @@ public:
         }
         return static_cast<std::size_t>(end - text);
     }
-    VoString DecodeBlock(std::string_view bytes) const override {
+    VoString DecodeText(std::string_view bytes) const override {
         std::u16string text;
         for (; bytes.size() >= 2 && ReadUnit(bytes) != u'\0'; bytes.remove_prefix(2))
             text += ReadUnit(bytes);
@@ -115,16 +116,16 @@ public:
     VoString GetName() const override { return VoString::FromLiteral(page_.names[0]); }
     std::size_t Decode(std::string_view& bytes, char16_t* text) const override {
         return DecodeLines(bytes, text, [this](std::string_view& rest, char16_t*& end) {
-            *end++ = page_.values[static_cast<std::uint8_t>(rest[0]) - 0x80];
+            *end++ = page_.characters[static_cast<std::uint8_t>(rest[0]) - 0x80];
             rest.remove_prefix(1);
             return true;
         });
     }
-    VoString DecodeBlock(std::string_view bytes) const override {
+    VoString DecodeText(std::string_view bytes) const override {
         std::u16string text;
         for (const char byte : bytes.substr(0, bytes.find('\0'))) {
             const auto code = static_cast<std::uint8_t>(byte);
-            text += code < 0x80 ? char16_t{code} : page_.values[code - 0x80];
+            text += code < 0x80 ? char16_t{code} : page_.characters[code - 0x80];
         }
         return VoString::FromWide(text);
     }
@@ -132,9 +133,10 @@ public:
         for (const char16_t unit : text) {
             if (unit < 0x80) {
                 bytes += static_cast<char>(unit);
-            } else if (const auto* value = std::find(std::begin(page_.values), std::end(page_.values), unit);
-                       value != std::end(page_.values) && unit != kVoUndefinedCharacter) {
-                bytes += static_cast<char>(0x80 + (value - page_.values));
+            } else if (const auto* character =
+                           std::find(std::begin(page_.characters), std::end(page_.characters), unit);
+                       character != std::end(page_.characters) && unit != kVoUndefinedCharacter) {
+                bytes += static_cast<char>(0x80 + (character - page_.characters));
             }
         }
     }
@@ -156,13 +158,13 @@ constexpr auto kTables = []<std::size_t... Index>(std::index_sequence<Index...>)
 const VoEncoding::Codec& VoEncoding::FindCodec(const VoString& name) {
     if (name.IsEmpty())
         return kASCII;
-    if (VoSameName(name, "utf8") || VoSameName(name, "utf-8"))
+    if (VoNamesMatch(name, "utf8") || VoNamesMatch(name, "utf-8"))
         return kUTF8;
-    if (VoSameName(name, "utf16") || VoSameName(name, "utf-16"))
+    if (VoNamesMatch(name, "utf16") || VoNamesMatch(name, "utf-16"))
         return kUTF16;
     for (std::size_t page = 0; page < kTables.size(); ++page)
         for (const char* alias : kVoCodePages[page].names)
-            if (alias && VoSameName(name, VoString::FromLiteral(alias)))
+            if (alias && VoNamesMatch(name, VoString::FromLiteral(alias)))
                 return kTables[page];
     VoThrow(VoFormat("No codec found for encoding {0}.", name));
 }

@@ -6,20 +6,23 @@
 #include <string>
 #include <string_view>
 
-/// The ways to keep text as bytes: ASCII, UTF-8, UTF-16 with its low byte first, and 28 code pages.
+/// The supported text encodings: ASCII, UTF-8, little-endian UTF-16 and 28 code pages.
 class VoEncoding {
 public:
-    /// One of them. Codecs are constant and serve every thread.
+    /// Converts text between UTF-16 and one encoding. Codecs are constant, so any thread may use them.
     class Codec {
     public:
         virtual VoString GetName() const = 0;
-        /// Decodes text for reading by lines: every line ends in a line feed, also one that ended in a NUL,
-        /// and carriage returns vanish. Moves `bytes` past what it used, which is all but a character whose
-        /// end is missing. `text` needs room for one unit a byte; answers how many were written.
+        /// Decodes a part of a text. Replaces each NUL by a line feed and removes carriage returns, so that
+        /// every line ends in a line feed.
+        ///
+        /// Removes the decoded bytes from `bytes`. Only an incomplete character at the end remains. `text`
+        /// needs space for as many units as there are bytes. Returns the number of units written.
         virtual std::size_t Decode(std::string_view& bytes, char16_t* text) const = 0;
-        /// All of a text as it stands, up to its first NUL.
-        virtual VoString DecodeBlock(std::string_view bytes) const = 0;
-        /// Appends the text's bytes; characters that the encoding doesn't have vanish.
+        /// Decodes a complete text up to its first NUL. Line ends stay unchanged.
+        virtual VoString DecodeText(std::string_view bytes) const = 0;
+        /// Encodes a text and appends it to `bytes`. Omits characters that a code page doesn't contain. ASCII
+        /// encodes each character like `VoString::ToNarrow`.
         virtual void Encode(std::u16string_view text, std::string& bytes) const = 0;
         virtual void ReadHeader(VoStream&) const {}
         virtual void WriteHeader(VoStream&) const {}
@@ -28,7 +31,7 @@ public:
         ~Codec() = default;
     };
 
-    /// Names match as all names do. The empty one stands for ASCII; an unknown one raises
-    /// "No codec found for encoding {0}.".
+    /// Returns the codec for a name or an alias, without regard to case and accents. An empty name means
+    /// ASCII. Throws "No codec found for encoding {0}." for an unknown name.
     static const Codec& FindCodec(const VoString& name);
 };

@@ -8,7 +8,7 @@ VoEncodedTextReader::VoEncodedTextReader(VoStream& stream, const VoString& encod
     if (codec_ != &VoEncoding::FindCodec("utf-8"))
         return;
     constexpr std::string_view kUTF16Mark = "\xFF\xFE";
-    while (unread_.size() < kUTF16Mark.size() && Refill()) {
+    while (unread_.size() < kUTF16Mark.size() && RefillBuffer()) {
     }
     if (unread_.starts_with(kUTF16Mark)) {
         codec_ = &VoEncoding::FindCodec("utf-16");
@@ -16,62 +16,65 @@ VoEncodedTextReader::VoEncodedTextReader(VoStream& stream, const VoString& encod
     }
 }
 
-bool VoEncodedTextReader::Refill() {
+bool VoEncodedTextReader::RefillBuffer() {
     const std::size_t rest = unread_.size();
     std::copy(unread_.begin(), unread_.end(), buffer_.get());
     const std::span free(buffer_.get() + rest, kBufferSize - rest);
     const std::size_t count = stream_.Read(std::as_writable_bytes(free));
     unread_ = {buffer_.get(), rest + count};
-    piece_ = unread_.data();
+    block_ = unread_.data();
     return count > 0;
 }
 
-std::u16string_view VoEncodedTextReader::ReadPiece() {
-    line_ = {};
+std::u16string_view VoEncodedTextReader::ReadBlock() {
+    restOfBlock_ = {};
     for (;;) {
-        std::string_view bytes = unread_.substr(0, kPieceSize);
-        piece_ = bytes.data();
+        std::string_view bytes = unread_.substr(0, kBlockSize);
+        block_ = bytes.data();
         const std::size_t units = codec_->Decode(bytes, text_);
-        const auto used = static_cast<std::size_t>(bytes.data() - piece_);
+        const auto used = static_cast<std::size_t>(bytes.data() - block_);
         unread_.remove_prefix(used);
         if (units > 0)
             return {text_, units};
-        // Without any progress there is no more text, but for the beginning of a character.
-        if (used == 0 && !Refill())
+        // If no byte was decoded, either the buffer is empty or it ends in the middle of a character.
+        if (used == 0 && !RefillBuffer())
             return {};
     }
 }
 
-void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t used) {
+void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t keptUnits) {
     const VoEncoding::Codec& codec = VoEncoding::FindCodec(encoding);
-    // One byte may complete a character of two units; every further unit takes a byte at least. So this never
-    // goes too far.
-    std::string_view bytes(piece_, 0);
-    for (std::size_t units = 0; units < used;) {
-        const std::size_t missing = used - units;
-        bytes = {piece_, bytes.size() + std::max<std::size_t>(missing - 1, 1)};
+    // Find the number of bytes that contain the first `keptUnits` units: decode more and more bytes until
+    // there are enough units. This never decodes too many bytes, because each unit needs at least one byte,
+    // and a character has at most two units.
+    std::string_view bytes(block_, 0);
+    for (std::size_t units = 0; units < keptUnits;) {
+        const std::size_t missing = keptUnits - units;
+        bytes = {block_, bytes.size() + std::max<std::size_t>(missing - 1, 1)};
         std::string_view rest = bytes;
         units = codec_->Decode(rest, text_);
     }
     const char* const end = unread_.data() + unread_.size();
-    unread_ = {piece_ + bytes.size(), end};
-    // Whoever has read so far knows whether it is UTF-16, whatever the text says.
-    const VoEncoding::Codec* const wide = &VoEncoding::FindCodec("utf-16");
-    if ((codec_ == wide) == (&codec == wide))
+    unread_ = {block_ + bytes.size(), end};
+    // A document may declare a wrong encoding. The declaration itself could be read with the current
+    // encoding, so the current size of the code units (8 or 16 bits) is right. Therefore ignore a change
+    // between UTF-16 and an 8-bit encoding.
+    const VoEncoding::Codec* const utf16 = &VoEncoding::FindCodec("utf-16");
+    if ((codec_ == utf16) == (&codec == utf16))
         codec_ = &codec;
 }
 
 bool VoEncodedTextReader::ReadLine(std::u16string& line) {
     line.clear();
     for (;;) {
-        if (line_.empty() && (line_ = ReadPiece()).empty())
+        if (restOfBlock_.empty() && (restOfBlock_ = ReadBlock()).empty())
             return !line.empty();
-        const std::size_t end = line_.find(u'\n');
-        line += line_.substr(0, end);
-        if (end != line_.npos) {
-            line_.remove_prefix(end + 1);
+        const std::size_t end = restOfBlock_.find(u'\n');
+        line += restOfBlock_.substr(0, end);
+        if (end != restOfBlock_.npos) {
+            restOfBlock_.remove_prefix(end + 1);
             return true;
         }
-        line_ = {};
+        restOfBlock_ = {};
     }
 }

@@ -4,36 +4,38 @@
 
 #include <memory>
 
-/// Reads encoded text from a stream, in pieces or by lines. Failures of the stream reach the caller: only the
-/// end of the data is the end of the text.
+/// Reads encoded text from a stream, in blocks or line by line. If the stream throws, the exception reaches
+/// the caller, so that a read error isn't mistaken for the end of the text.
 class VoEncodedTextReader {
 public:
-    /// What is called UTF-8 but begins with the mark of UTF-16 is read as that.
+    /// Uses UTF-16 instead of UTF-8 if the stream begins with the byte-order mark of UTF-16.
     VoEncodedTextReader(VoStream& stream, const VoString& encoding);
 
-    /// The next piece of the text, valid until the next call; empty at the end only. Lines end in a line feed
-    /// and carriage returns vanish.
-    std::u16string_view ReadPiece();
-    /// Everything behind the first `used` units of the latest piece is in that encoding; it comes again with
-    /// the next piece.
-    void SetEncoding(const VoString& encoding, std::size_t used);
+    /// Returns the next block of the text. It is valid until the next call, and empty only at the end of the
+    /// text. Lines end in a line feed, and carriage returns are removed.
+    std::u16string_view ReadBlock();
+    /// Changes the encoding of the text after the first `keptUnits` units of the last block. The next call of
+    /// `ReadBlock` returns the rest of that block again, decoded by the new encoding.
+    void SetEncoding(const VoString& encoding, std::size_t keptUnits);
 
-    /// Reads a line without its end. Answers false at the end of the text.
+    /// Reads a line without its line feed. Returns false at the end of the text.
     bool ReadLine(std::u16string& line);
 
 private:
     static constexpr std::size_t kBufferSize = 32768;
-    /// Bytes; a change of the encoding decodes no more than these again.
-    static constexpr std::size_t kPieceSize = 4096;
+    /// The maximum number of bytes in a block. After a change of the encoding, at most this number of bytes
+    /// is decoded again.
+    static constexpr std::size_t kBlockSize = 4096;
 
-    /// Answers false when no more data comes.
-    bool Refill();
+    /// Moves the unread bytes to the start of the buffer and reads more bytes. Returns false at the end of
+    /// the stream.
+    bool RefillBuffer();
 
     VoStream& stream_;
     const VoEncoding::Codec* codec_;
     std::unique_ptr<char[]> buffer_ = std::make_unique<char[]>(kBufferSize);
-    std::string_view unread_;     ///< bytes of the buffer behind the latest piece
-    const char* piece_ = nullptr; ///< where the latest piece begins in the buffer
-    std::u16string_view line_;    ///< what ReadLine left of the latest piece
-    char16_t text_[kPieceSize];
+    std::string_view unread_;         ///< the bytes in `buffer_` after the last block
+    const char* block_ = nullptr;     ///< the first byte of the last block in `buffer_`
+    std::u16string_view restOfBlock_; ///< the part of the last block that `ReadLine` hasn't returned yet
+    char16_t text_[kBlockSize];
 };

@@ -7,8 +7,8 @@ VoEncodedTextWriter::VoEncodedTextWriter(VoStream& stream, const VoString& encod
 
 void VoEncodedTextWriter::WriteText(std::u16string_view text) {
     constexpr std::size_t kBufferSize = 16384;
-    codec_.Encode(text, bytes_);
-    if (bytes_.size() >= kBufferSize)
+    codec_.Encode(text, unwrittenBytes_);
+    if (unwrittenBytes_.size() >= kBufferSize)
         Flush();
 }
 
@@ -18,6 +18,6 @@ void VoEncodedTextWriter::WriteLine(const VoString& text) {
 }
 
 void VoEncodedTextWriter::Flush() {
-    stream_.Write(std::as_bytes(std::span(bytes_)));
-    bytes_.clear();
+    stream_.Write(std::as_bytes(std::span(unwrittenBytes_)));
+    unwrittenBytes_.clear();
 }

@@ -8,7 +8,7 @@ namespace {
 
 constinit std::atomic<VoFailureListener> failureListener = nullptr;
 
-void Tell(const VoString& report) {
+void CallListener(const VoString& report) {
     if (const VoFailureListener listener = failureListener)
         listener(report.ToUTF8().c_str());
 }
@@ -48,7 +48,7 @@ void VoThrowInvalidFile(const VoString& detail) {
     VoThrow(VoTranslate("Invalid file contents. ") + VoTranslate(detail), kVoBadData);
 }
 
-VoString VoDescribeCurrentFailure(const VoString& context) {
+VoString VoDescribeCurrentException(const VoString& context) {
     try {
         throw;
     } catch (const VoException& failure) {
@@ -61,12 +61,12 @@ VoString VoDescribeCurrentFailure(const VoString& context) {
 
 void VoReportFailure(const VoString& context) noexcept {
     try {
-        Tell(VoDescribeCurrentFailure(context));
+        CallListener(VoDescribeCurrentException(context));
     } catch (...) {
-        // There is no memory for a text.
+        // Ignore the error, because there isn't enough memory for the text of the report.
     }
 }
 
-void VoWarn(const VoString& sentence) {
-    Tell(sentence);
+void VoWarn(const VoString& message) {
+    CallListener(message);
 }

@@ -9,19 +9,19 @@
 #include <string>
 #include <utility>
 
-/// What a failure was about.
+/// The cause of a `VoException`.
 enum VoErrorCode : std::uint32_t {
     kVoGeneralFailure = 0,
-    kVoNotImplemented = 1, ///< the class doesn't supply the operation
+    kVoNotImplemented = 1, ///< the class doesn't support this operation
     kVoInvalidArgument = 2,
-    kVoBadData = 256,    ///< missing or bad data in a stream or file
-    kVoCannotOpen = 257, ///< a file or a compressor can't be opened
-    kVoNotOpen = 258,    ///< a stream used before it was opened
+    kVoBadData = 256,    ///< a stream or file has missing or invalid data
+    kVoCannotOpen = 257, ///< a file or a compressed stream can't be opened
+    kVoNotOpen = 258,    ///< a stream was used before it was opened
     kVoNoNetwork = 512,
-    kVoDrawingFailed = 768, ///< by the system
+    kVoDrawingFailed = 768, ///< the system failed to draw
 };
 
-/// The one exception type that leaves the library. Its message is shown to the user.
+/// The only type of exception that the library throws to its callers. Its message is shown to the user.
 class VoException : public std::exception {
 public:
     VoException(VoString source, VoString message, std::uint32_t code)
@@ -33,41 +33,43 @@ public:
     const VoString& GetSource() const { return source_; }
     const VoString& GetMessage() const { return message_; }
     std::uint32_t GetCode() const { return code_; }
-    /// The message in UTF-8, for those who know no `VoException`.
+    /// Returns the message in UTF-8.
     const char* what() const noexcept override;
 
 private:
     VoString source_;
     VoString message_;
     std::uint32_t code_;
-    mutable std::string what_; ///< made when somebody asks
+    mutable std::string what_; ///< holds the text that `what` returns
 };
 
-/// Throws a `VoException` without a source.
 [[noreturn]] void VoThrow(const VoString& message, std::uint32_t code = kVoGeneralFailure);
-/// For operations that a subclass must supply: "Service \"{0}\" is not implemented."
+/// Throws "Service \"{0}\" is not implemented.". Used by base classes for optional operations.
 [[noreturn]] void VoThrowNotImplemented(const VoString& operation);
 [[noreturn]] void VoThrowIndexOutOfRange();
-/// For readers of files and documents: "Invalid file contents. " and what is wrong with them.
+/// Throws "Invalid file contents. " followed by `detail`. Used by readers of files and documents.
 [[noreturn]] void VoThrowInvalidFile(const VoString& detail);
 
-/// Hears of every failure that went no further and that nobody else tells the user, in UTF-8. It is called on any
-/// thread and under any lock: it writes down what it hears, and calls nothing of the library.
+/// A function of the host that receives reports as UTF-8 text. The library reports warnings, and all
+/// exceptions that it catches and doesn't show to the user in another way. The function may be called on any
+/// thread and while locks are held. So it must only store or print the text, and must not call the library.
 using VoFailureListener = void (*)(const char* report);
-/// Null lets nobody hear.
+/// Sets the function that receives the reports. Null removes it.
 void VoInstallFailureListener(VoFailureListener listener);
 VoFailureListener VoGetFailureListener();
 
-/// Text of a failure that reached a boundary. Must be called inside a catch block.
-VoString VoDescribeCurrentFailure(const VoString& context);
-/// Tells the listener what a boundary swallowed. `context` names the place. Must be called inside a catch block.
+/// Returns a description of the exception that is being handled. Call it only inside a catch block.
+VoString VoDescribeCurrentException(const VoString& context);
+/// Reports the exception that is being handled to the failure listener. `context` is the name of the function
+/// that caught it. Call it only inside a catch block.
 void VoReportFailure(const VoString& context) noexcept;
-/// Tells the listener a sentence for the user about what hinders nobody from going on.
-void VoWarn(const VoString& sentence);
+/// Sends a message to the failure listener about a problem that doesn't stop the current operation.
+void VoWarn(const VoString& message);
 
-/// Runs `function` at a boundary that no exception may cross. A failure gives `fallback`.
+/// Calls a function and returns its result. If the function throws, reports the exception to the failure
+/// listener and returns `fallback`. Used where exceptions must not reach the caller.
 template <class Result, class Function>
-Result VoGuarded(const VoString& context, Result fallback, Function&& function) noexcept {
+Result VoCatchAll(const VoString& context, Result fallback, Function&& function) noexcept {
     try {
         return function();
     } catch (...) {
@@ -76,10 +78,10 @@ Result VoGuarded(const VoString& context, Result fallback, Function&& function) 
     }
 }
 
-/// Runs `function` at a boundary that only `VoException` may cross: every other exception goes on as one with
-/// its text.
+/// Calls a function and returns its result. If the function throws a standard exception, such as
+/// `std::bad_alloc`, throws a `VoException` instead.
 template <class Function>
-decltype(auto) VoOnlyVoExceptions(Function&& function) {
+decltype(auto) VoConvertExceptions(Function&& function) {
     try {
         return function();
     } catch (const VoException&) {

@@ -7,25 +7,29 @@
 #include <cstdint>
 #include <functional>
 
-/// What targets and dispatchers know of an event.
+/// The part of `VoEvent` that doesn't depend on the type of its parameters. A notification is one occurrence
+/// of the event.
 class VoEventBase : public VoEventTarget {
 public:
-    /// Delivers the oldest record posted to `dispatcher`. Raises "Index out of range." when there is none.
+    /// Delivers the oldest notification for `dispatcher`. Throws "Index out of range." if there is none.
     virtual void Dispatch(VoEventTarget& dispatcher, VoScopedEventLock& lock) = 0;
-    /// Drops every record that waits for delivery.
+    /// Removes all notifications that haven't been delivered.
     virtual void CancelPending() = 0;
-    /// Drops the waiting records that name an object which is about to end.
-    virtual void Withdraw(const VoObject& object) = 0;
-    /// Removes every handler of the target.
+    /// Cancels the pending notifications that refer to an object. Called before the object is destroyed.
+    virtual void CancelNotificationsReferringTo(const VoObject& object) = 0;
+    /// Removes all handlers of the target.
     virtual void Unsubscribe(VoEventTarget& target) = 0;
 
 protected:
     friend class VoEventTarget;
 
-    /// Drops the records posted to a dispatcher that is about to end.
-    virtual void ForgetDispatcher(VoEventTarget& dispatcher) = 0;
+    /// Removes the pending notifications posted to `dispatcher`, and the pointers of `dispatcher` to this
+    /// event.
+    virtual void CancelNotificationsPostedTo(VoEventTarget& dispatcher) = 0;
 
-    /// A delivery under way, on the stack of its thread. Made and destroyed under the event lock.
+    /// Detects whether the event is destroyed while it calls its handlers. Each delivery creates such an
+    /// object on the stack of its thread. The event lock must be held when the object is created and
+    /// destroyed.
     class Delivery {
     public:
         explicit Delivery(VoEventBase& event);
@@ -33,23 +37,25 @@ protected:
         Delivery(const Delivery&) = delete;
         Delivery& operator=(const Delivery&) = delete;
 
-        bool HasEventEnded() const { return !event_; }
+        bool IsEventDestroyed() const { return !event_; }
 
     private:
         friend class VoEventBase;
 
         VoEventBase* event_;
-        Delivery* outer_;
+        Delivery* next_;
     };
-    /// An event that ends tells the deliveries on all threads.
-    void EndDeliveries() noexcept;
+    /// Stops the deliveries on all threads, because this event is being destroyed.
+    void AbortDeliveries() noexcept;
 
-    // The references that targets and dispatchers keep to this event; all under the event lock.
+    // Each target and each dispatcher stores pointers to its events. The following functions add and remove
+    // the pointers to this event. The event lock must be held.
     void AddSubscription(VoEventTarget& target);
     void RemoveSubscription(VoEventTarget& target) noexcept;
-    void AddPending(VoEventTarget& dispatcher) { dispatcher.pending_.Push(this); }
-    /// As many references as records.
-    void RemovePending(VoEventTarget& dispatcher) noexcept {
+    void AddPendingNotification(VoEventTarget& dispatcher) { dispatcher.pending_.Push(this); }
+    /// Removes all pointers to this event from `dispatcher`, which has one pointer for each pending
+    /// notification.
+    void RemovePendingNotifications(VoEventTarget& dispatcher) noexcept {
         dispatcher.pending_.EraseIf([this](VoEventBase* event) { return event == this; });
     }
 
@@ -57,7 +63,8 @@ private:
     Delivery* deliveries_ = nullptr;
 };
 
-/// Something that is called with the parameters of an event, for as long as its target lives.
+/// A function that is called with the parameters of an event. When `target` is destroyed, the event removes
+/// the handler.
 template <class Params>
 struct VoHandler {
     VoEventTarget* target;
@@ -67,11 +74,13 @@ struct VoHandler {
     void Call(Params& params) const { call(params); }
 };
 
-/// A typed source of notifications. `Fire` only queues a record; the dispatcher that it names delivers it
-/// later on its own thread. `Params` begins with a `VoEventTarget* dispatcher`, which posting fills.
+/// A source of notifications of one type. `Fire` only adds a notification to a queue. The dispatcher that is
+/// passed to `Fire` delivers the notification later on its own thread. The first member of `Params` must be
+/// `VoEventTarget* dispatcher`, which `Fire` sets.
 ///
-/// A handler that is subscribed when a delivery starts, and still is when its turn comes, is called exactly
-/// once. Handlers run without the event lock: they may post, subscribe, unsubscribe and destroy the event.
+/// A delivery calls all handlers that were subscribed when it began, except handlers that are removed in the
+/// meantime. Handlers run without the event lock, so they may fire events, subscribe, unsubscribe and destroy
+/// the event.
 template <class Params, class Handler = VoHandler<Params>>
 class VoEvent final : public VoEventBase {
 public:
@@ -81,13 +90,13 @@ public:
 
     ~VoEvent() override {
         const VoScopedEventLock lock;
-        EndDeliveries();
+        AbortDeliveries();
         CancelPending();
         while (!handlers_.empty())
             Unsubscribe(*handlers_.back().handler.target);
     }
 
-    /// Posts a record. False when nobody listens; the record is dropped then.
+    /// Posts a notification to `dispatcher`. If the event has no handlers, posts nothing and returns false.
     bool Fire(VoEventTarget& dispatcher, Params params) {
         {
             const VoScopedEventLock lock;
@@ -96,9 +105,9 @@ public:
             params.dispatcher = &dispatcher;
             queue_.Push({params});
             try {
-                AddPending(dispatcher);
+                AddPendingNotification(dispatcher);
             } catch (...) {
-                queue_.Unpush();
+                queue_.RemoveLast();
                 throw;
             }
         }
@@ -106,7 +115,7 @@ public:
         return true;
     }
 
-    /// Calls every handler at once on this thread. False when nobody listens.
+    /// Calls all handlers on this thread before it returns. Returns false if the event has no handlers.
     bool CallHandlersNow(Params params) {
         VoScopedEventLock lock;
         if (handlers_.empty())
@@ -128,19 +137,19 @@ public:
         ++nextSerial_;
     }
 
-    /// Subscribes a method: `event.AddMemberHandler<&Panel::OnChange>(panel)`.
+    /// Subscribes a member function: `event.AddMemberHandler<&Panel::OnChange>(panel)`.
     template <auto Method, class Target>
     void AddMemberHandler(Target& target) {
         AddHandler({&target, [&target](Params& params) { (target.*Method)(params); }});
     }
-    /// Subscribes a function that needs no parameters: `event.Connect(panel, [&panel] { panel.Close(); })`.
-    /// It is called for as long as the target lives.
+    /// Subscribes a function without parameters: `event.Connect(panel, [&panel] { panel.Close(); })`. The
+    /// subscription ends when the target is destroyed.
     template <class Function>
     void Connect(VoEventTarget& target, Function function) {
         AddHandler({&target, [function = std::move(function)](Params&) mutable { function(); }});
     }
 
-    /// Whether a handler would be called with these parameters.
+    /// Returns true if the event has a handler that accepts these parameters.
     bool HasHandlerFor(const Params& params) const {
         const VoScopedEventLock lock;
         return std::ranges::any_of(handlers_,
@@ -155,7 +164,7 @@ public:
         std::swap(removed, handlers_[index]);
         handlers_.erase(handlers_.begin() + index);
         VoEventTarget& target = *removed.handler.target;
-        if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(target)))
+        if (std::none_of(handlers_.begin(), handlers_.end(), HasTarget(target)))
             RemoveSubscription(target);
     }
 
@@ -168,98 +177,103 @@ public:
         const auto oldest = std::find_if(queue_.begin(), queue_.end(), IsPostedTo(dispatcher));
         if (oldest == queue_.end())
             VoThrowIndexOutOfRange();
-        Record record = *oldest;
+        Notification notification = *oldest;
         queue_.Erase(oldest);
-        if (!record.isWithdrawn)
-            CallHandlers(record.params, lock);
+        if (!notification.isCanceled)
+            CallHandlers(notification.params, lock);
     }
 
     void CancelPending() override {
         const VoScopedEventLock lock;
         while (!queue_.IsEmpty())
-            ForgetDispatcher(*queue_.begin()->params.dispatcher);
+            CancelNotificationsPostedTo(*queue_.begin()->params.dispatcher);
     }
 
-    void Withdraw(const VoObject& object) override {
-        if constexpr (requires(const Params& params) { params.Names(object); }) {
+    void CancelNotificationsReferringTo(const VoObject& object) override {
+        if constexpr (requires(const Params& params) { params.RefersTo(object); }) {
             const VoScopedEventLock lock;
-            for (Record& record : queue_)
-                record.isWithdrawn = record.isWithdrawn || record.params.Names(object);
+            for (Notification& notification : queue_)
+                notification.isCanceled = notification.isCanceled || notification.params.RefersTo(object);
         }
     }
 
     void Unsubscribe(VoEventTarget& target) override {
         Subscription removed{};
         const VoScopedEventLock lock;
-        const auto handler = std::find_if(handlers_.begin(), handlers_.end(), IsOf(target));
+        const auto handler = std::find_if(handlers_.begin(), handlers_.end(), HasTarget(target));
         if (handler == handlers_.end())
             return;
         std::swap(removed, *handler);
         handlers_.erase(handler);
-        if (std::none_of(handlers_.begin(), handlers_.end(), IsOf(target)))
+        if (std::none_of(handlers_.begin(), handlers_.end(), HasTarget(target)))
             RemoveSubscription(target);
         else
-            Unsubscribe(target); // the next one, while this one still is
+            Unsubscribe(target); // removes the next handler of the target
     }
 
 private:
-    /// One that is removed ends last: it may own the event itself, or others that unsubscribe from it then.
+    /// A handler in the list. Move it out of the list before you destroy it. Its function may own this event
+    /// or other targets, and their destructors change the list.
     struct Subscription {
-        std::uint64_t serial; ///< grows from handler to handler: a delivery finds its place by it
+        /// Increases with each new subscription. A handler may change the list during a delivery. The
+        /// delivery then finds its position in the list again by this number.
+        std::uint64_t serial;
         Handler handler;
     };
-    struct Record {
+    struct Notification {
         Params params;
-        bool isWithdrawn = false; ///< keeps its place in the dispatcher's queue, but nobody hears of it
+        bool isCanceled = false; ///< canceled notifications stay in the queue, but aren't delivered
     };
-    static auto IsOf(const VoEventTarget& target) {
+    static auto HasTarget(const VoEventTarget& target) {
         return [&target](const Subscription& subscription) { return subscription.handler.target == &target; };
     }
     static auto IsPostedTo(const VoEventTarget& dispatcher) {
-        return [&dispatcher](const Record& record) { return record.params.dispatcher == &dispatcher; };
+        return [&dispatcher](const Notification& notification) {
+            return notification.params.dispatcher == &dispatcher;
+        };
     }
 
-    void ForgetDispatcher(VoEventTarget& dispatcher) override {
+    void CancelNotificationsPostedTo(VoEventTarget& dispatcher) override {
         queue_.EraseIf(IsPostedTo(dispatcher));
-        RemovePending(dispatcher);
+        RemovePendingNotifications(dispatcher);
     }
 
     void CallHandlers(Params& params, VoScopedEventLock& lock) {
         const Delivery delivery(*this);
-        const std::uint64_t end = nextSerial_;
-        for (std::uint64_t serial = 0; !delivery.HasEventEnded();) {
+        const std::uint64_t endSerial = nextSerial_;
+        for (std::uint64_t serial = 0; !delivery.IsEventDestroyed();) {
             const auto next = std::find_if(handlers_.begin(), handlers_.end(),
                                            [&](const Subscription& s) { return s.serial >= serial; });
-            if (next == handlers_.end() || next->serial >= end)
+            if (next == handlers_.end() || next->serial >= endSerial)
                 return;
             serial = next->serial + 1;
             const Handler handler = next->handler;
             if (!handler.Matches(params))
                 continue;
             const VoRunningHandler running(*handler.target);
-            const VoScopedEventLock::Pause pause(lock);
+            const VoScopedEventLock::ScopedUnlock unlock(lock);
             handler.Call(params);
         }
     }
 
     VoVector<Subscription> handlers_;
-    VoFifo<Record> queue_;
+    VoFifo<Notification> queue_;
     std::uint64_t nextSerial_ = 0;
 };
 
-/// An event that is never posted: its owner calls the handlers at once, by `CallHandlersNow`.
+/// An event that is never posted: callers use `CallHandlersNow` instead of `Fire`.
 template <class Params, class Handler = VoHandler<Params>>
 using VoCallback = VoEvent<Params, Handler>;
 
-/// Something about the sender changed.
+/// The parameters of an event that has no data except its sender.
 struct VoOnNotifyParams {
     VoEventTarget* dispatcher = nullptr;
     VoObject* sender = nullptr;
 
-    bool Names(const VoObject& object) const { return sender == &object; }
+    bool RefersTo(const VoObject& object) const { return sender == &object; }
 };
 using VoNotifyEvent = VoEvent<VoOnNotifyParams>;
 
-/// Lets `target` pass on what `source` tells, with the sender that it had: posted on what was posted, and at
-/// once what was called at once.
+/// Makes `target` fire whenever `source` fires, with the same sender. If `source` calls its handlers
+/// directly, `target` does, too.
 void VoForwardNotification(VoNotifyEvent& source, VoNotifyEvent& target);

@@ -2,10 +2,10 @@
 
 #include "core/thread/lock.h"
 
-/// The one lock over all handler lists and queues: the library's own until a host's takes its place. It is
-/// re-entrant.
+/// Returns the re-entrant lock that protects the handlers and queues of all events. This is the library's own
+/// lock until the host installs another one.
 VoSynchronizer& VoGetEventLock();
-/// Null puts the library's own lock back.
+/// Sets the lock that `VoGetEventLock` returns. Null restores the library's own lock.
 void VoInstallEventLock(VoSynchronizer* lock);
 
 class VoScopedEventLock {
@@ -15,13 +15,13 @@ public:
     VoScopedEventLock(const VoScopedEventLock&) = delete;
     VoScopedEventLock& operator=(const VoScopedEventLock&) = delete;
 
-    /// Gives the lock back for a scope.
-    class Pause {
+    /// Releases the lock until the end of a scope, and then locks it again.
+    class ScopedUnlock {
     public:
-        explicit Pause(VoScopedEventLock& held) : lock_(held.lock_) { lock_.Unlock(); }
-        ~Pause() { lock_.Lock(); }
-        Pause(const Pause&) = delete;
-        Pause& operator=(const Pause&) = delete;
+        explicit ScopedUnlock(VoScopedEventLock& lock) : lock_(lock.lock_) { lock_.Unlock(); }
+        ~ScopedUnlock() { lock_.Lock(); }
+        ScopedUnlock(const ScopedUnlock&) = delete;
+        ScopedUnlock& operator=(const ScopedUnlock&) = delete;
 
     private:
         VoSynchronizer& lock_;

@@ -6,8 +6,9 @@
 
 namespace {
 
-/// For as long as the program or library is there, and with it whoever got this lock from it.
-VoLock& GetOwnLock() {
+/// Returns the lock that is used until the host installs another one. It has no destructor, so it can be used
+/// until the library is unloaded.
+VoLock& GetDefaultLock() {
     static VoLock lock;
     static_assert(std::is_trivially_destructible_v<VoLock>);
     return lock;
@@ -18,7 +19,7 @@ VoSynchronizer* installedLock = nullptr;
 } // namespace
 
 VoSynchronizer& VoGetEventLock() {
-    return installedLock ? *installedLock : GetOwnLock();
+    return installedLock ? *installedLock : GetDefaultLock();
 }
 
 void VoInstallEventLock(VoSynchronizer* lock) {
@@ -27,8 +28,8 @@ void VoInstallEventLock(VoSynchronizer* lock) {
 
 void VoEventTarget::StopReceiving() noexcept {
     VoScopedEventLock lock;
-    const auto isInHandlerElsewhere = [this] {
-        for (const VoRunningHandler* handler = running_; handler; handler = handler->next_)
+    const auto isHandlerRunningOnOtherThread = [this] {
+        for (const VoRunningHandler* handler = runningHandlers_; handler; handler = handler->next_)
             if (handler->thread_ != std::this_thread::get_id())
                 return true;
         return false;
@@ -37,18 +38,18 @@ void VoEventTarget::StopReceiving() noexcept {
         while (!subscriptions_.empty())
             subscriptions_.back()->Unsubscribe(*this);
         while (!pending_.IsEmpty())
-            (*pending_.begin())->ForgetDispatcher(*this);
-        if (!isInHandlerElsewhere())
+            (*pending_.begin())->CancelNotificationsPostedTo(*this);
+        if (!isHandlerRunningOnOtherThread())
             break;
-        const VoScopedEventLock::Pause pause(lock);
+        const VoScopedEventLock::ScopedUnlock unlock(lock);
         std::this_thread::yield();
     }
-    for (VoRunningHandler* handler = running_; handler; handler = handler->next_)
+    for (VoRunningHandler* handler = runningHandlers_; handler; handler = handler->next_)
         handler->target_ = nullptr;
-    running_ = nullptr;
+    runningHandlers_ = nullptr;
 }
 
-bool VoEventTarget::DeliverNext() {
+bool VoEventTarget::DeliverNextEvent() {
     VoScopedEventLock lock;
     if (pending_.IsEmpty())
         return false;
@@ -56,17 +57,17 @@ bool VoEventTarget::DeliverNext() {
     return true;
 }
 
-int VoEventTarget::CountPending() {
+int VoEventTarget::CountPendingEvents() {
     const VoScopedEventLock lock;
     return static_cast<int>(pending_.end() - pending_.begin());
 }
 
-void VoEventTarget::WithdrawRecordsOf(const VoObject& object) {
+void VoEventTarget::CancelEventsReferringTo(const VoObject& object) {
     const VoScopedEventLock lock;
     const VoEventBase* previous = nullptr;
     for (VoEventBase* event : pending_) {
         if (event != previous)
-            event->Withdraw(object);
+            event->CancelNotificationsReferringTo(object);
         previous = event;
     }
 }
@@ -83,7 +84,7 @@ void VoForwardNotification(VoNotifyEvent& source, VoNotifyEvent& target) {
 VoRunningHandler::~VoRunningHandler() {
     if (!target_)
         return;
-    VoRunningHandler** link = &target_->running_;
+    VoRunningHandler** link = &target_->runningHandlers_;
     while (*link != this)
         link = &(*link)->next_;
     *link = next_;
@@ -99,8 +100,8 @@ void VoEventBase::RemoveSubscription(VoEventTarget& target) noexcept {
     std::erase(target.subscriptions_, this);
 }
 
-VoEventBase::Delivery::Delivery(VoEventBase& event) : event_(&event), outer_(event.deliveries_) {
-    event.deliveries_ = std::launder(this); // or g++ 13 and later warn, as if it stayed there
+VoEventBase::Delivery::Delivery(VoEventBase& event) : event_(&event), next_(event.deliveries_) {
+    event.deliveries_ = std::launder(this); // `launder` prevents a false warning of g++ 13 and later
 }
 
 VoEventBase::Delivery::~Delivery() {
@@ -108,11 +109,11 @@ VoEventBase::Delivery::~Delivery() {
         return;
     Delivery** link = &event_->deliveries_;
     while (*link != this)
-        link = &(*link)->outer_;
-    *link = outer_;
+        link = &(*link)->next_;
+    *link = next_;
 }
 
-void VoEventBase::EndDeliveries() noexcept {
-    for (Delivery* delivery = deliveries_; delivery; delivery = delivery->outer_)
+void VoEventBase::AbortDeliveries() noexcept {
+    for (Delivery* delivery = deliveries_; delivery; delivery = delivery->next_)
         delivery->event_ = nullptr;
 }

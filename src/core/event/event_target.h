@@ -7,47 +7,51 @@
 
 class VoEventBase;
 
-/// Base of every object that receives events, and of the dispatchers that deliver them. Its end unsubscribes
-/// it everywhere.
+/// Base class of objects that handle events, and of the dispatchers that deliver events. The destructor
+/// removes all handlers of the object.
 class VoEventTarget : public VoObject {
 public:
     VoEventTarget() = default;
-    /// Subscriptions belong to one object: a copy has none.
+    /// A copy has no subscriptions, because each handler is bound to the original object.
     VoEventTarget(const VoEventTarget&) : VoEventTarget() {}
     VoEventTarget& operator=(const VoEventTarget&) { return *this; }
     ~VoEventTarget() override { StopReceiving(); }
 
-    /// Unsubscribes from every event, drops the records posted here, and waits until no other thread is
-    /// inside a handler of this object. An object that may be destroyed while another thread delivers calls
-    /// this first in its own destructor, without holding a lock that its handlers take.
+    /// Unsubscribes from all events, removes the notifications posted to this object, and waits until no
+    /// other thread runs a handler of this object.
+    ///
+    /// If another thread may deliver events while a subclass is destroyed, call this function at the start of
+    /// the subclass's destructor. Don't hold a lock that the handlers need, because this would cause a
+    /// deadlock.
     void StopReceiving() noexcept;
 
-    /// For dispatchers: delivers the oldest record posted here to its handlers, on this thread. False when
-    /// there was none.
-    bool DeliverNext();
-    /// For dispatchers: how many records wait.
-    int CountPending();
-    /// For dispatchers: drops the records that name an object which is about to end, as their sender or in
-    /// any other place.
-    void WithdrawRecordsOf(const VoObject& object);
-    /// For dispatchers: a record was posted; any thread calls this.
+    /// Dispatchers only: delivers the oldest pending event on this thread. Returns false if there is none.
+    bool DeliverNextEvent();
+    int CountPendingEvents();
+    /// Dispatchers only: cancels the pending events that refer to `object`, for example as their sender. Call
+    /// this function before the object is destroyed.
+    void CancelEventsReferringTo(const VoObject& object);
+    /// Dispatchers only: called on any thread after an event was posted to this dispatcher.
     virtual void WakeUp() {}
 
 private:
     friend class VoEventBase;
     friend class VoRunningHandler;
 
-    VoVector<VoEventBase*> subscriptions_; ///< events with a handler of this object, each once
-    VoFifo<VoEventBase*> pending_;         ///< events with records posted here, once a record, oldest first
-    class VoRunningHandler* running_ = nullptr;
+    VoVector<VoEventBase*> subscriptions_; ///< events with a handler of this object, without duplicates
+    /// The events with notifications posted to this object, oldest first. There is one entry for each
+    /// notification.
+    VoFifo<VoEventBase*> pending_;
+    class VoRunningHandler* runningHandlers_ = nullptr;
 };
 
-/// A call of a target's handler that is under way. Made and destroyed under the event lock.
+/// Registers a running handler with its target, so that `VoEventTarget::StopReceiving` can wait until the
+/// handler returns. The event lock must be held when this object is created and destroyed.
 class VoRunningHandler {
 public:
     explicit VoRunningHandler(VoEventTarget& target)
-        : target_(&target), thread_(std::this_thread::get_id()), next_(target.running_) {
-        target.running_ = this;
+        : target_(&target), thread_(std::this_thread::get_id()), next_(target.runningHandlers_) {
+        target.runningHandlers_ = this;
     }
     ~VoRunningHandler();
     VoRunningHandler(const VoRunningHandler&) = delete;
@@ -56,7 +60,7 @@ public:
 private:
     friend class VoEventTarget;
 
-    VoEventTarget* target_; ///< null when its own handler destroyed it
+    VoEventTarget* target_; ///< null if the handler has destroyed its target
     std::thread::id thread_;
     VoRunningHandler* next_;
 };

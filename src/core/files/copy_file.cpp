@@ -5,7 +5,7 @@
 
 void VoCopyFile(const VoString& source, const VoString& destination) {
     VoFileStream original(source, VoOpenMode::kRead);
-    if (VoIdentifyFile(source.ToUTF8()) == VoIdentifyFile(destination.ToUTF8()))
+    if (VoGetFileIdentity(source.ToUTF8()) == VoGetFileIdentity(destination.ToUTF8()))
         return;
     VoFileStream copy(destination, VoOpenMode::kCreate);
     original.CopyTo(copy);

@@ -2,6 +2,6 @@
 
 #include "core/text/string.h"
 
-/// Copies a file over whatever stands at `destination`, which changes only when the copy is complete. A file
-/// is its own copy already, also under another name.
+/// Copies a file. Replaces an existing file at `destination`, but only when the copy is complete. Does
+/// nothing if both paths lead to the same file.
 void VoCopyFile(const VoString& source, const VoString& destination);

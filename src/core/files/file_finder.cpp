@@ -9,24 +9,24 @@
 
 namespace {
 
-/// The folders that are being walked, outermost first. A link back to one of them isn't followed, or there
-/// would be no end.
-using Walk = std::vector<VoFileIdentity>;
+/// The folders from the start of the search down to the current folder. The search doesn't follow links to
+/// these folders, because it would never end.
+using OpenFolders = std::vector<VoFileIdentity>;
 
 template <class Visit>
-void EnterFolder(const VoString& folder, Walk walk, Visit&& visit) {
-    const auto identity = VoIdentifyFile(folder.ToUTF8());
-    if (!identity || std::find(walk.begin(), walk.end(), *identity) != walk.end())
+void VisitFolder(const VoString& folder, OpenFolders openFolders, Visit&& visit) {
+    const auto identity = VoGetFileIdentity(folder.ToUTF8());
+    if (!identity || std::find(openFolders.begin(), openFolders.end(), *identity) != openFolders.end())
         return;
-    walk.push_back(*identity);
-    visit(walk);
+    openFolders.push_back(*identity);
+    visit(openFolders);
 }
 
 void CollectFiles(const VoString& folder, const VoString& prefix, const VoFindOptions& options,
-                  const Walk& outer, VoStringList& list) {
-    if (options.enters && !options.enters(folder))
+                  const OpenFolders& outerFolders, VoStringList& list) {
+    if (options.shouldEnterFolder && !options.shouldEnterFolder(folder))
         return;
-    EnterFolder(folder, outer, [&](const Walk& walk) {
+    VisitFolder(folder, outerFolders, [&](const OpenFolders& openFolders) {
         VoFileFinder finder(folder, options.directories || options.recursive, options.files, options.filters);
         for (VoFoundFile found; finder.Next(found);) {
             const VoString path = VoJoinPath(prefix, found.name);
@@ -35,17 +35,17 @@ void CollectFiles(const VoString& folder, const VoString& prefix, const VoFindOp
             if (!found.isDirectory || !options.recursive)
                 continue;
             try {
-                CollectFiles(VoJoinPath(folder, found.name), path, options, walk, list);
+                CollectFiles(VoJoinPath(folder, found.name), path, options, openFolders, list);
             } catch (const VoException&) {
-                // A folder below that can't be read counts as empty.
+                // Treat a subfolder that can't be read as empty.
             }
         }
     });
 }
 
-std::vector<VoFileTreeEntry> MakeTree(const VoString& folder, bool files, const Walk& outer) {
+std::vector<VoFileTreeEntry> BuildTree(const VoString& folder, bool files, const OpenFolders& outerFolders) {
     std::vector<VoFileTreeEntry> entries;
-    EnterFolder(folder, outer, [&](const Walk& walk) {
+    VisitFolder(folder, outerFolders, [&](const OpenFolders& openFolders) {
         VoStringList names;
         try {
             names = VoFindFiles(folder, folder, {.directories = true, .files = files});
@@ -56,7 +56,7 @@ std::vector<VoFileTreeEntry> MakeTree(const VoString& folder, bool files, const 
         for (const VoString& name : names) {
             const VoString path = VoJoinPath(folder, name);
             if (VoDirectoryExists(path))
-                entries.push_back({name, false, MakeTree(path, files, walk)});
+                entries.push_back({name, false, BuildTree(path, files, openFolders)});
             else
                 entries.push_back({name, true});
         }
@@ -66,12 +66,13 @@ std::vector<VoFileTreeEntry> MakeTree(const VoString& folder, bool files, const 
 
 } // namespace
 
-bool VoAcceptsFile(const VoFileFilterList& filters, const VoString& name) {
+bool VoMatchesAnyFilter(const VoFileFilterList& filters, const VoString& name) {
     const VoString extension = VoGetPathExtension(name);
     return filters.empty() || std::any_of(filters.begin(), filters.end(), [&](const VoFileFilter& filter) {
                return filter.extensions.empty() ||
-                      std::any_of(filter.extensions.begin(), filter.extensions.end(),
-                                  [&](const VoString& accepted) { return VoSameName(accepted, extension); });
+                      std::any_of(
+                          filter.extensions.begin(), filter.extensions.end(),
+                          [&](const VoString& accepted) { return VoNamesMatch(accepted, extension); });
            });
 }
 
@@ -88,7 +89,7 @@ bool VoFileFinder::Next(VoFoundFile& found) {
         found.name = VoString::FromUTF8(name);
         if (found.name.ToUTF8() != name)
             continue;
-        if (found.isDirectory ? directories_ : files_ && VoAcceptsFile(filters_, found.name))
+        if (found.isDirectory ? directories_ : files_ && VoMatchesAnyFilter(filters_, found.name))
             return true;
     }
     return false;
@@ -100,13 +101,13 @@ VoStringList VoFindFiles(const VoString& base, const VoString& folder, const VoF
     VoStringList list;
     if (VoDirectoryExists(path))
         CollectFiles(path, prefix, options, {}, list);
-    else if (options.files && VoPathExists(path) && VoAcceptsFile(options.filters, path))
+    else if (options.files && VoPathExists(path) && VoMatchesAnyFilter(options.filters, path))
         list.push_back(prefix);
     return list;
 }
 
 void VoWalkTree(const VoString& path, const std::function<void(const VoString&, bool)>& action) {
-    const bool isFolder = VoDirectoryExists(path) && !VoIsSystemLink(path.ToUTF8());
+    const bool isFolder = VoDirectoryExists(path) && !VoIsSymbolicLink(path.ToUTF8());
     if (isFolder)
         for (const VoString& name : VoFindFiles(path, path, {.directories = true, .files = true}))
             VoWalkTree(VoJoinPath(path, name), action);
@@ -114,5 +115,5 @@ void VoWalkTree(const VoString& path, const std::function<void(const VoString&, 
 }
 
 std::vector<VoFileTreeEntry> VoFindFilesInTree(const VoString& folder, bool files) {
-    return MakeTree(VoGetAbsolutePath(folder), files, {});
+    return BuildTree(VoGetAbsolutePath(folder), files, {});
 }

@@ -6,15 +6,15 @@
 #include <functional>
 #include <vector>
 
-/// A type of files that the user may choose.
+/// A file type that the user can select in a file dialog.
 struct VoFileFilter {
     VoString description;
-    VoStringList extensions; ///< without dots; none stands for every file
+    VoStringList extensions; ///< without dots; an empty list accepts all files
 };
 using VoFileFilterList = std::vector<VoFileFilter>;
 
-/// True when one of the filters takes the file, or there are none.
-bool VoAcceptsFile(const VoFileFilterList& filters, const VoString& name);
+/// Returns true if at least one filter accepts the file name, or if there are no filters.
+bool VoMatchesAnyFilter(const VoFileFilterList& filters, const VoString& name);
 
 struct VoFoundFile {
     VoString name;
@@ -23,13 +23,14 @@ struct VoFoundFile {
     bool operator==(const VoFoundFile& other) const = default;
 };
 
-/// Lists a folder, in the system's order. Names that are no text are left out, for their paths would lead
-/// elsewhere. Raises "Could not access path \"{0}\" to get file list.".
+/// Lists the files and folders in a folder, in the order of the file system. Skips names that aren't valid
+/// UTF-8, because a `VoString` can't represent them. The constructor throws "Could not access path \"{0}\" to
+/// get file list." on failure.
 class VoFileFinder {
 public:
     VoFileFinder(const VoString& path, bool directories, bool files, VoFileFilterList filters = {});
 
-    /// Answers false after the last.
+    /// Reads the next name. Returns false if there are no more names.
     bool Next(VoFoundFile& found);
 
 private:
@@ -44,25 +45,31 @@ struct VoFindOptions {
     bool files = false;
     bool recursive = false;
     VoFileFilterList filters = {};
-    /// Asked before each folder is listed, the first included; false passes over it.
-    std::function<bool(const VoString& folder)> enters = {};
+    /// Called before the search enters a folder, including the first one. If it returns false, the folder is
+    /// skipped.
+    std::function<bool(const VoString& folder)> shouldEnterFolder = {};
 };
 
-/// What is in a folder, with paths relative to `base`: with the folder itself as the base, bare names; with
-/// an empty one, absolute paths. A file gives itself, a missing path nothing. The empty folder is the root.
-/// Folders below that can't be read count as empty.
+/// Returns the paths of the files and folders in a folder. The paths are relative to `base`, or absolute if
+/// `base` is empty. To get names without a path, pass the folder itself as `base`.
+///
+/// If `folder` is a file, returns only this file. If the path `folder` is empty, lists the root folder. If
+/// `folder` doesn't exist, returns an empty list. Throws if `folder` can't be read. Subfolders that can't be
+/// read are treated as empty.
 VoStringList VoFindFiles(const VoString& base, const VoString& folder, const VoFindOptions& options);
 
-/// Does something with a file, or with all that is in a folder and then with the folder itself. Links count as
-/// files: an action that deletes must not reach what they point to.
+/// Calls `action` for all files and folders in a folder, and then for the folder itself. `path` may also be a
+/// file. Links to folders are treated as files, so that an action that deletes files can't delete the target
+/// of a link.
 void VoWalkTree(const VoString& path,
                 const std::function<void(const VoString& path, bool isDirectory)>& action);
 
-/// A folder or file with what is in it, by name.
+/// A file, or a folder with its content.
 struct VoFileTreeEntry {
     VoString name;
     bool isFile = false;
     std::vector<VoFileTreeEntry> children = {};
 };
-/// What is below a folder, sorted by name. A folder that can't be read counts as empty.
+/// Returns the content of a folder and its subfolders, sorted by name. If `files` is false, returns only
+/// folders. Folders that can't be read are treated as empty.
 std::vector<VoFileTreeEntry> VoFindFilesInTree(const VoString& folder, bool files);

@@ -6,7 +6,7 @@
 
 namespace {
 
-void Check(std::error_code error, const VoString& message, const VoString& path) {
+void ThrowIfFailed(std::error_code error, const VoString& message, const VoString& path) {
     if (error)
         VoThrowSystemError(VoFormat(VoTranslate(message), path), error);
 }
@@ -18,12 +18,12 @@ bool VoPathExists(const VoString& path) {
 }
 
 bool VoDirectoryExists(const VoString& path) {
-    return path.IsEmpty() || VoIsSystemFolder(path.ToUTF8());
+    return path.IsEmpty() || VoIsFolder(path.ToUTF8());
 }
 
 void VoCreateDirectory(const VoString& path) {
     if (!VoDirectoryExists(path))
-        Check(VoMakeFolder(path.ToUTF8()), "Could not create path \"{0}\".", path);
+        ThrowIfFailed(VoMakeFolder(path.ToUTF8()), "Could not create path \"{0}\".", path);
 }
 
 void VoCreatePath(const VoString& path) {
@@ -41,21 +41,21 @@ void VoRenameFile(const VoString& from, const VoString& to) {
 }
 
 void VoDeleteFile(const VoString& path) {
-    Check(VoUnlinkFile(path.ToUTF8()), "Could not delete file \"{0}\".", path);
+    ThrowIfFailed(VoRemoveFile(path.ToUTF8()), "Could not delete file \"{0}\".", path);
 }
 
 void VoRemoveDirectory(const VoString& path) {
-    Check(VoUnlinkFolder(path.ToUTF8()), "Could not remove directory \"{0}\".", path);
+    ThrowIfFailed(VoRemoveEmptyFolder(path.ToUTF8()), "Could not remove directory \"{0}\".", path);
 }
 
 void VoDeleteTree(const VoString& path) {
     std::string failed = path.ToUTF8();
-    const std::error_code error = VoUnlinkTree(failed);
+    const std::error_code error = VoRemoveTree(failed);
     const VoString entry = VoString::FromUTF8(failed);
-    const bool isFolder = error && VoDirectoryExists(entry) && !VoIsSystemLink(failed);
-    Check(error,
-          isFolder ? VoString("Could not remove directory \"{0}\".") : "Could not delete file \"{0}\".",
-          entry);
+    const bool isFolder = error && VoDirectoryExists(entry) && !VoIsSymbolicLink(failed);
+    ThrowIfFailed(
+        error, isFolder ? VoString("Could not remove directory \"{0}\".") : "Could not delete file \"{0}\".",
+        entry);
 }
 
 VoString VoGetSystemErrorText(std::error_code error) {

@@ -4,26 +4,27 @@
 
 #include <system_error>
 
-/// What can be asked about files and folders, and done to them. Failures raise a `VoException` that names the
-/// path and the system's reason.
+/// Functions for files and folders. On failure, they throw a `VoException` that contains the path and the
+/// error message of the operating system.
 
-/// The empty path exists and is a folder, so that walking upwards ends there.
+/// Returns true if a file or folder exists. The empty path counts as an existing folder, so that code that
+/// creates the parent folders of a path can stop there.
 bool VoPathExists(const VoString& path);
 bool VoDirectoryExists(const VoString& path);
 
-/// Nothing when the folder exists.
+/// Creates a folder. Does nothing if it already exists.
 void VoCreateDirectory(const VoString& path);
-/// Creates every missing folder of the path.
+/// Creates a folder and its missing parent folders.
 void VoCreatePath(const VoString& path);
-/// Moves a file or folder; never over an existing one.
+/// Moves or renames a file or folder. Throws if `to` already exists.
 void VoRenameFile(const VoString& from, const VoString& to);
 void VoDeleteFile(const VoString& path);
-/// The folder must be empty.
+/// Removes an empty folder.
 void VoRemoveDirectory(const VoString& path);
-/// Deletes a folder with all that is in it, or a file, up to the first entry that can't go. Links go
-/// themselves, never what they point to. The empty path and the root are refused.
+/// Deletes a file, or a folder with its content. Stops at the first file or folder that can't be deleted.
+/// Deletes links, but not their targets. Throws for the empty path and for the root folder.
 void VoDeleteTree(const VoString& path);
 
 VoString VoGetSystemErrorText(std::error_code error);
-/// Raises the message, a blank and the system's reason.
+/// Throws a `VoException` with `message`, a space and the system's description of the error.
 [[noreturn]] void VoThrowSystemError(const VoString& message, std::error_code error);

@@ -3,8 +3,8 @@
 #include "core/error/exception.h"
 #include "core/text/formatter.h"
 
-VoFolderLock::VoFolderLock(const VoString& folder, std::chrono::milliseconds patience) {
-    if (!folder_.LockFolder(folder.ToUTF8(), patience))
+VoFolderLock::VoFolderLock(const VoString& folder, std::chrono::milliseconds timeout) {
+    if (!folder_.LockFolder(folder.ToUTF8(), timeout))
         VoThrow(
             VoFormat(VoTranslate("Another program is writing in \"{0}\" and doesn't end: nothing was saved. "
                                  "Try again when it has."),

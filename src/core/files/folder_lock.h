@@ -3,15 +3,17 @@
 #include "core/text/string.h"
 #include "platform/file.h"
 
-/// Makes others wait, in this process and in all others, who want to lock the same folder while this lives. Whoever
-/// reads a file there, changes it and replaces it loses nothing that others write at the same time.
+/// Locks a folder until the object is destroyed. In the meantime, other threads and programs can't lock the
+/// same folder. Lock the folder while you read, change and replace a file in it. Otherwise changes that
+/// another program makes at the same time could be lost.
 class VoFolderLock {
 public:
-    /// Long enough for a few others on a slow disk; a program that hangs must not stop all of them for good.
-    static constexpr std::chrono::seconds kPatience{20};
+    /// This is long enough for several programs that write to a slow disk one after the other. Without a
+    /// timeout, a program that hangs would block all other programs forever.
+    static constexpr std::chrono::seconds kDefaultTimeout{20};
 
-    /// Raises when others keep the folder for longer: whoever wrote now might undo what they write.
-    explicit VoFolderLock(const VoString& folder, std::chrono::milliseconds patience = kPatience);
+    /// Throws if another thread or program still holds the lock after the timeout.
+    explicit VoFolderLock(const VoString& folder, std::chrono::milliseconds timeout = kDefaultTimeout);
 
 private:
     VoSystemFile folder_;

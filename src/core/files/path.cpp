@@ -8,7 +8,8 @@
 
 namespace {
 
-/// Index of the separator before the file name, or -1. A path that holds a "\" is separated by those.
+/// Returns the index of the separator before the file name, or -1 if there is none. If the path contains a
+/// "\", a "/" doesn't count as a separator.
 int FindSeparator(const VoString& path) {
     const int backslash = path.FindLast(u'\\');
     return backslash >= 0 ? backslash : path.FindLast(u'/');
@@ -27,7 +28,7 @@ VoStringList SplitPath(const VoString& path) {
 
 } // namespace
 
-VoString VoGetPathText(const std::string& bytes) {
+VoString VoDecodePath(const std::string& bytes) {
     const VoString path = VoString::FromUTF8(bytes);
     if (path.ToUTF8() != bytes)
         VoThrow(VoFormat(VoTranslate("The name \"{0}\" isn't written in UTF-8: choose another one."), path),
@@ -56,7 +57,7 @@ VoString VoGetAbsolutePath(const VoString& path) {
     return result;
 }
 
-VoString VoExpandHome(const VoString& path) {
+VoString VoExpandHomeFolder(const VoString& path) {
     const bool isBelowHome = path == "~" || path.Substring(0, 2) == "~/";
     return isBelowHome ? VoJoinPath(VoString::FromUTF8(VoGetHomeFolder()), path.Substring(1)) : path;
 }
@@ -87,12 +88,12 @@ VoString VoGetRelativePath(const VoString& target, const VoString& base) {
     const VoStringList baseParts = SplitPath(base);
     const auto [targetRest, baseRest] =
         std::mismatch(targetParts.begin(), targetParts.end(), baseParts.begin(), baseParts.end());
-    const bool shareTheRoot = target[0] == u'/' && base[0] == u'/';
-    if (targetRest == targetParts.begin() && !shareTheRoot)
+    const bool areBothAbsolute = target[0] == u'/' && base[0] == u'/';
+    if (targetRest == targetParts.begin() && !areBothAbsolute)
         return target;
-    VoStringList way(static_cast<std::size_t>(baseParts.end() - baseRest), "..");
-    way.insert(way.end(), targetRest, targetParts.end());
-    return VoJoinStrings(way, "/");
+    VoStringList relativeParts(static_cast<std::size_t>(baseParts.end() - baseRest), "..");
+    relativeParts.insert(relativeParts.end(), targetRest, targetParts.end());
+    return VoJoinStrings(relativeParts, "/");
 }
 
 VoString VoGetPathDirectory(const VoString& path) {

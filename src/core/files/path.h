@@ -2,28 +2,31 @@
 
 #include "core/text/string.h"
 
-/// Operations on the text of paths. Paths are absolute and written with "/" inside the library; "\" is
-/// understood where a path comes in. They compare exactly, by `==`.
+/// Functions that analyze and combine paths. Inside the library, paths are absolute and have the separator
+/// "/". Functions for paths from outside also accept "\". Compare paths by `==`, because they are
+/// case-sensitive.
 
-/// The path that the system knows by these bytes. Raises when they are no text, as in old archives: the text would lead
-/// elsewhere.
-VoString VoGetPathText(const std::string& bytes);
+/// Converts a path of the operating system to a string. Throws if the path isn't valid UTF-8, because the
+/// string would then be the path of another file.
+VoString VoDecodePath(const std::string& bytes);
 VoString VoGetCurrentDirectory();
-/// Puts the current folder before a relative path. The empty path stays empty.
+/// Converts a relative path to an absolute one. An empty path stays empty.
 VoString VoGetAbsolutePath(const VoString& path);
-/// A "~" before a typed path is the user's own folder.
-VoString VoExpandHome(const VoString& path);
-/// Each leading ".." of `relative` takes a folder off the base. An absolute `relative` counts as a relative
-/// one.
+/// Replaces a "~" at the start of a path by the user's home folder.
+VoString VoExpandHomeFolder(const VoString& path);
+/// Joins two paths. Each ".." at the start of `relative` removes the last folder of `base`. A "/" at the
+/// start of `relative` is ignored.
 VoString VoJoinPath(const VoString& base, const VoString& relative);
-/// The way from the folder `base` to `target`, which comes back unchanged when there is none.
+/// Returns the path of `target` relative to the folder `base`. Returns `target` unchanged if one of the paths
+/// is relative and they don't begin with the same folder.
 VoString VoGetRelativePath(const VoString& target, const VoString& base);
 
-/// The folder of a file, "/" for those directly in it; empty when there is none above.
+/// Returns the folder that contains the file or folder `path`. Returns "/" for "/a", and an empty path for
+/// "a" and "/".
 VoString VoGetPathDirectory(const VoString& path);
 VoString VoGetPathFileName(const VoString& path);
-/// The file name without its extension.
+/// Returns the file name without its extension.
 VoString VoGetPathBaseName(const VoString& path);
-/// Without its dot.
+/// Returns the extension without its dot.
 VoString VoGetPathExtension(const VoString& path);
 VoString VoSetPathExtension(const VoString& path, const VoString& extension);

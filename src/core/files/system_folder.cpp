@@ -3,19 +3,20 @@
 #include "core/error/exception.h"
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
-#include "core/row_of.h"
+#include "core/table_row.h"
 #include "platform/file_system.h"
 
 namespace {
 
-struct Place {
+struct FolderLocation {
     const char* keyword;
-    const char* variable; ///< of the environment; counts when it holds an absolute path
-    const char* fallback; ///< in the user's own folder unless it is absolute
-    const char* part = "";
+    const char* environmentVariable; ///< the variable that contains the path, or an empty string
+    /// The path if the variable isn't set to an absolute path. May be relative to the user's home folder.
+    const char* defaultPath;
+    const char* subfolder = "";
 };
 
-constexpr Place kPlaces[] = {
+constexpr FolderLocation kFolderLocations[] = {
     {"data", "XDG_DATA_HOME", ".local/share"},
     {"userdata", "XDG_CONFIG_HOME", ".config"},
     {"documents", "XDG_DOCUMENTS_DIR", "Documents"},
@@ -36,25 +37,26 @@ constexpr Place kPlaces[] = {
 } // namespace
 
 VoString VoGetSystemFolderKeyword(VoSystemFolder folder) {
-    return VoString::FromLiteral(VoRowOf(kPlaces, folder).keyword);
+    return VoString::FromLiteral(VoGetTableRow(kFolderLocations, folder).keyword);
 }
 
 VoString VoGetSystemPath(VoSystemFolder folder) {
-    const Place& place = VoRowOf(kPlaces, folder);
-    VoString base = VoGetPathText(VoGetEnvironment(place.variable));
+    const FolderLocation& location = VoGetTableRow(kFolderLocations, folder);
+    VoString base = VoDecodePath(VoGetEnvironment(location.environmentVariable));
     if (base[0] != u'/')
-        base = VoString::FromLiteral(place.fallback);
+        base = VoString::FromLiteral(location.defaultPath);
     if (base[0] != u'/') {
         const std::string home = VoGetHomeFolder();
         if (home.empty())
             VoThrow(VoTranslate("Could not retrieve system path."));
-        base = VoJoinPath(VoGetPathText(home), base);
+        base = VoJoinPath(VoDecodePath(home), base);
     }
-    const VoString path = VoGetAbsolutePath(VoJoinPath(base, VoString::FromLiteral(place.part)));
+    const VoString path = VoGetAbsolutePath(VoJoinPath(base, VoString::FromLiteral(location.subfolder)));
     try {
         VoCreatePath(path);
     } catch (const VoException&) {
-        // Whoever writes there learns why it is missing; reading finds nothing.
+        // Ignore the error here. Code that writes to the folder reports it, and code that reads from the
+        // folder finds no files.
     }
     return path;
 }

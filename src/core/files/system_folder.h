@@ -2,10 +2,10 @@
 
 #include "core/text/string.h"
 
-/// Folders that the system keeps for a purpose.
+/// Standard folders of the operating system.
 enum class VoSystemFolder {
-    kData = 0,     ///< configuration and registrations: $XDG_DATA_HOME, else ~/.local/share
-    kUserData = 1, ///< presets and the state of windows: $XDG_CONFIG_HOME, else ~/.config
+    kData = 0,     ///< configuration and registered plug-ins: $XDG_DATA_HOME or ~/.local/share
+    kUserData = 1, ///< presets and window states: $XDG_CONFIG_HOME or ~/.config
     kDocuments = 2,
     kUserDocuments = 3,
     kProgramFiles = 4,
@@ -18,12 +18,13 @@ enum class VoSystemFolder {
     kUserDesktop = 11,
     kSystem = 12,
     kFonts = 13,
-    kTemp = 14, ///< $TMPDIR, else /tmp
+    kTemp = 14, ///< $TMPDIR or /tmp
     kCount,
 };
 
-/// "userdocuments" for `kUserDocuments`: how documents and icons name the folder.
+/// Returns the name by which documents and icons refer to a folder, for example "userdocuments" for
+/// `kUserDocuments`.
 VoString VoGetSystemFolderKeyword(VoSystemFolder folder);
-/// Makes the folder when it is missing. Raises "Could not retrieve system path." when there is no place for
-/// it, and for a place whose name is no text.
+/// Returns the path of a standard folder, and creates the folder if it is missing. Throws "Could not retrieve
+/// system path." if the user's home folder is unknown. Also throws if the path isn't valid UTF-8.
 VoString VoGetSystemPath(VoSystemFolder folder);

@@ -4,14 +4,14 @@
 
 #include <algorithm>
 
-/// Items that leave in the order in which they came, however many wait. An empty one has no memory.
+/// A first-in, first-out queue. It allocates no memory before the first `Push`.
 template <class T>
 class VoFifo {
 public:
     bool IsEmpty() const { return first_ == items_.size(); }
     void Push(const T& item) { items_.push_back(item); }
-    /// Takes back what was pushed last.
-    void Unpush() noexcept { items_.pop_back(); }
+    /// Removes the newest item.
+    void RemoveLast() noexcept { items_.pop_back(); }
     T Pop() {
         T item = std::move(items_[first_]);
         Erase(begin());
@@ -26,7 +26,9 @@ public:
             ++first_;
         else
             items_.erase(item);
-        // What is gone is given back once it is more than what waits: each item moves once on the average.
+        // Free the space of the removed items, which are before `first_`. Because this moves the remaining
+        // items, do it only when more than half of all items are removed. Then each item is moved at most
+        // once on average.
         if (IsEmpty() || first_ > items_.size() / 2) {
             items_.erase(items_.begin(), begin());
             first_ = 0;

@@ -2,7 +2,7 @@
 
 #include <new>
 
-/// What links can point to. Its end clears them all.
+/// Base class of objects that a `VoLink` can point to. The destructor sets all links to the object to null.
 class VoLinkTarget {
 public:
     VoLinkTarget() = default;
@@ -11,7 +11,8 @@ public:
     ~VoLinkTarget() { ClearLinks(); }
 
 protected:
-    /// For destructors that would rather not be found half destroyed.
+    /// Sets all links to this object to null. Call it at the start of a destructor, so that nothing can
+    /// access the partly destroyed object.
     void ClearLinks() noexcept;
 
 private:
@@ -20,7 +21,7 @@ private:
     class VoLinkBase* links_ = nullptr;
 };
 
-/// The part of links that doesn't know what they point to.
+/// The part of `VoLink` that doesn't depend on the target's type.
 class VoLinkBase {
 protected:
     VoLinkBase() = default;
@@ -30,7 +31,7 @@ protected:
     VoLinkBase& operator=(const VoLinkBase&) = delete;
 
     VoLinkTarget* GetTarget() const { return target_; }
-    void Set(VoLinkTarget* target) {
+    void SetTarget(VoLinkTarget* target) {
         if (target != target_) {
             Detach();
             Attach(target);
@@ -46,23 +47,23 @@ private:
             return;
         next_ = target->links_;
         if (next_)
-            next_->previous_ = &next_;
-        previous_ = &target->links_;
-        // Or g++ 13 and later warn of links on the stack, which `Detach` takes back.
+            next_->pointerToThis_ = &next_;
+        pointerToThis_ = &target->links_;
+        // `launder` prevents a false warning of g++ 13 and later about links on the stack.
         target->links_ = std::launder(this);
     }
     void Detach() {
         if (!target_)
             return;
-        *previous_ = next_;
+        *pointerToThis_ = next_;
         if (next_)
-            next_->previous_ = previous_;
+            next_->pointerToThis_ = pointerToThis_;
         target_ = nullptr;
     }
 
     VoLinkTarget* target_ = nullptr;
-    VoLinkBase* next_ = nullptr;      ///< among the links to the same target
-    VoLinkBase** previous_ = nullptr; ///< what points to this one
+    VoLinkBase* next_ = nullptr;           ///< next link to the same target
+    VoLinkBase** pointerToThis_ = nullptr; ///< the pointer in the target's list that points to this link
 };
 
 inline void VoLinkTarget::ClearLinks() noexcept {
@@ -70,8 +71,8 @@ inline void VoLinkTarget::ClearLinks() noexcept {
         links_->Detach();
 }
 
-/// A pointer to something that somebody else owns; null once that has ended. Link and target are used on one
-/// thread.
+/// A pointer that becomes null when its target is destroyed. It doesn't own the target. Use a link only on
+/// the thread of its target.
 template <class T>
 class VoLink : private VoLinkBase {
 public:
@@ -79,11 +80,11 @@ public:
     VoLink(T* target) : VoLinkBase(target) {}
     VoLink(const VoLink& other) : VoLinkBase(other.GetTarget()) {}
     VoLink& operator=(const VoLink& other) {
-        Set(other.GetTarget());
+        SetTarget(other.GetTarget());
         return *this;
     }
     VoLink& operator=(T* target) {
-        Set(target);
+        SetTarget(target);
         return *this;
     }
 

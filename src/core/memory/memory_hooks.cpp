@@ -7,12 +7,12 @@
 
 namespace {
 
-void Nothing() {}
+void DoNothing() {}
 
-constinit VoHostMemoryTable memoryTable{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, Nothing,
-                                        Nothing};
+constinit VoHostMemoryTable memoryTable{VoDefaultAllocate, VoDefaultFree, VoDefaultReallocate, DoNothing,
+                                        DoNothing};
 
-void* CheckBlock(void* block, std::size_t size) {
+void* ThrowIfOutOfMemory(void* block, std::size_t size) {
     if (!block && size > 0)
         VoThrow(VoTranslate("Out of memory."));
     return block;
@@ -21,7 +21,7 @@ void* CheckBlock(void* block, std::size_t size) {
 } // namespace
 
 void* VoDefaultAllocate(std::size_t size) {
-    return CheckBlock(std::malloc(size), size);
+    return ThrowIfOutOfMemory(std::malloc(size), size);
 }
 
 void VoDefaultFree(void* block) {
@@ -35,7 +35,7 @@ void* VoDefaultReallocate(void* block, std::size_t size) {
         std::free(block);
         return nullptr;
     }
-    return CheckBlock(std::realloc(block, size), size);
+    return ThrowIfOutOfMemory(std::realloc(block, size), size);
 }
 
 const VoHostMemoryTable& VoGetMemoryTable() {
@@ -47,7 +47,7 @@ void VoInstallMemoryTable(const VoHostMemoryTable& hostTable) {
 }
 
 void* VoAllocateMemory(std::size_t size) {
-    return CheckBlock(memoryTable.allocate(size), size);
+    return ThrowIfOutOfMemory(memoryTable.allocate(size), size);
 }
 
 void VoFreeMemory(void* block) noexcept {
@@ -62,11 +62,11 @@ void* VoReallocateMemory(void* block, std::size_t size) {
     }
     if (!block)
         return VoAllocateMemory(size);
-    return CheckBlock(memoryTable.reallocate(block, size), size);
+    return ThrowIfOutOfMemory(memoryTable.reallocate(block, size), size);
 }
 
-std::strong_ordering VoCompareBlocks(std::span<const std::byte> a, std::span<const std::byte> b) {
-    const auto lengths = a.size() <=> b.size();
-    return lengths != 0 ? lengths
-                        : std::lexicographical_compare_three_way(a.begin(), a.end(), b.begin(), b.end());
+std::strong_ordering VoCompareBytes(std::span<const std::byte> a, std::span<const std::byte> b) {
+    const auto order = a.size() <=> b.size();
+    return order != 0 ? order
+                      : std::lexicographical_compare_three_way(a.begin(), a.end(), b.begin(), b.end());
 }

@@ -7,10 +7,11 @@
 #include <span>
 #include <vector>
 
-/// The host's heap, as the host passes it to the library. Every function must work on any thread, and all
-/// tables that one process ever passes must stand for the same heap: blocks outlive a change of table.
-/// `allocate` and `reallocate` may answer null when there is no memory. `reallocate` allocates for a null
-/// block, and frees for size 0 and then answers null.
+/// The functions of the host's heap, which the host passes to the library. They must be thread-safe. If the
+/// host replaces the table, the new functions must use the same heap, because they free the existing blocks.
+///
+/// `allocate` and `reallocate` may return null if there isn't enough memory. `reallocate` allocates a new
+/// block if `block` is null. If the size is 0, it frees the block and returns null.
 struct VoHostMemoryTable {
     void* (*allocate)(std::size_t size);
     void (*free)(void* block);
@@ -20,35 +21,37 @@ struct VoHostMemoryTable {
 };
 static_assert(sizeof(VoHostMemoryTable) == 40);
 
-/// The table that the operations below use: the runtime heap until a host's table is installed.
+/// Returns the memory functions that the library uses. These are the `VoDefault…` functions until the host
+/// installs its own table.
 const VoHostMemoryTable& VoGetMemoryTable();
 void VoInstallMemoryTable(const VoHostMemoryTable& table);
 
-/// The entries of the table before a host's is installed. They raise "Out of memory.", and for a null block
-/// to free "NULL cannot be released.".
+/// The default functions of the table, which use the heap of the C library. They throw "Out of memory." on
+/// failure. `VoDefaultFree` throws "NULL cannot be released." for null.
 void* VoDefaultAllocate(std::size_t size);
 void VoDefaultFree(void* block);
 void* VoDefaultReallocate(void* block, std::size_t size);
 
-/// Never null for a size above 0: raises "Out of memory." instead.
+/// Allocates memory on the host's heap. Throws "Out of memory." on failure. Returns null only if `size` is 0.
 void* VoAllocateMemory(std::size_t size);
-/// Ignores null.
+/// Frees a block. Does nothing if `block` is null.
 void VoFreeMemory(void* block) noexcept;
-/// Size 0 frees and answers null. When it raises "Out of memory.", the old block is as it was.
+/// Changes the size of a block. If the size is 0, frees the block and returns null. If it throws "Out of
+/// memory.", the old block stays valid.
 void* VoReallocateMemory(void* block, std::size_t size);
 
-/// Gives a class its `new` and `delete` on the host's heap, so that either side of the library's boundary may
-/// delete what the other made. Such a class has no member that wants more than 16-byte alignment.
+/// Base class whose `new` and `delete` use the host's heap. So the host can delete objects that the library
+/// created, and vice versa. Subclasses must not need an alignment of more than 16 bytes.
 class VoHostAllocated {
 public:
     static void* operator new(std::size_t size) { return VoAllocateMemory(size); }
-    static void* operator new(std::size_t, void* place) noexcept { return place; }
+    static void* operator new(std::size_t, void* address) noexcept { return address; }
     static void operator delete(void* block) noexcept { VoFreeMemory(block); }
     static void operator delete(void*, void*) noexcept {}
     static void* operator new[](std::size_t) = delete;
 };
 
-/// Root of the framework's polymorphic classes.
+/// The root of the framework's class hierarchy.
 class VoObject : public VoHostAllocated {
 public:
     VoObject() = default;
@@ -57,7 +60,7 @@ public:
     virtual ~VoObject() = default;
 };
 
-/// Standard allocator over the host's heap.
+/// A standard allocator that uses the host's heap.
 template <class T>
 struct VoAllocator {
     using value_type = T;
@@ -76,12 +79,12 @@ struct VoAllocator {
     friend bool operator==(const VoAllocator&, const VoAllocator&) { return true; }
 };
 
-/// A vector that the host and the library may both change and free.
+/// A vector on the host's heap, so that the host and the library can both change and free it.
 template <class T>
 using VoVector = std::vector<T, VoAllocator<T>>;
 
-/// Plain bytes: the contents of memory streams, clipboard data, encoded text.
+/// A buffer of bytes, for example the content of a memory stream, clipboard data or encoded text.
 using VoByteBuffer = VoVector<std::byte>;
 
-/// Order of blocks: shorter ones first, then by their bytes.
-std::strong_ordering VoCompareBlocks(std::span<const std::byte> a, std::span<const std::byte> b);
+/// Compares two byte sequences. A shorter sequence comes before a longer one.
+std::strong_ordering VoCompareBytes(std::span<const std::byte> a, std::span<const std::byte> b);

@@ -5,8 +5,8 @@
 #include <memory>
 #include <utility>
 
-/// What others keep with an object, by tags of their own. It belongs to that object alone: copies of it begin
-/// without, and an assignment leaves what is there.
+/// A table of values that other code attaches to an object. Each value has a tag that identifies it. A copy
+/// of the object has no values. An assignment to the object keeps its values.
 class VoTagTable {
 public:
     VoTagTable() = default;
@@ -14,23 +14,23 @@ public:
     VoTagTable& operator=(const VoTagTable&) noexcept { return *this; }
     ~VoTagTable() {
         for (Entry& entry : entries_)
-            VoReleaseCell(entry.cell);
+            VoClearTaggedValue(entry.taggedValue);
     }
 
-    /// The first value of a tag counts; others of the same tag lie behind it.
+    /// Adds a value. If a tag has several values, `Find` returns the first one.
     void Insert(std::uint32_t tag, std::intptr_t value) {
-        entries_.push_back({tag, {VoValueCell::kValue, value}});
+        entries_.push_back({tag, {VoTaggedValue::kValue, value}});
     }
-    /// The object ends with the table.
+    /// Adds an object that the table owns.
     void Insert(std::uint32_t tag, std::unique_ptr<VoObject> object) {
-        entries_.push_back({tag, {VoValueCell::kOwnedObject, 0}});
-        entries_.back().cell.value = reinterpret_cast<std::intptr_t>(object.release());
+        entries_.push_back({tag, {VoTaggedValue::kOwnedObject, 0}});
+        entries_.back().taggedValue.value = reinterpret_cast<std::intptr_t>(object.release());
     }
-    /// A number or the address of an object; null without one.
+    /// Returns a pointer to the value, or null if there is none. The value of an owned object is its address.
     const std::intptr_t* Find(std::uint32_t tag) const {
         for (const Entry& entry : entries_)
             if (entry.tag == tag)
-                return &entry.cell.value;
+                return &entry.taggedValue.value;
         return nullptr;
     }
     std::intptr_t* Find(std::uint32_t tag) {
@@ -40,7 +40,7 @@ public:
 private:
     struct Entry {
         std::uint32_t tag;
-        VoValueCell cell;
+        VoTaggedValue taggedValue;
     };
     VoVector<Entry> entries_;
 };

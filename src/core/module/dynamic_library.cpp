@@ -11,14 +11,14 @@ VoDynamicLibrary::VoDynamicLibrary(const VoString& path) {
         VoThrow(VoTranslate("Dynamic link library has not been loaded.") + " " + VoString::FromUTF8(error));
     const auto initialize =
         reinterpret_cast<VoModule* (*)(const VoLibraryInitBlock*)>(GetProcAddress("VoLibraryDLLInitialize"));
-    const char* const classes = initialize ? library_.FindNote("VoAudioPlugins") : nullptr;
-    if (initialize && (!classes || std::strcmp(classes, VO_CLASS_DIGEST) != 0))
+    const char* const classDigest = initialize ? library_.FindELFNote("VoAudioPlugins") : nullptr;
+    if (initialize && (!classDigest || std::strcmp(classDigest, VO_CLASS_DIGEST) != 0))
         VoThrow(VoFormat(
-            "\"{0}\" doesn't fit this program, which was built with other headers: build the program anew "
-            "with those of that library.",
+            "\"{0}\" doesn't fit this program, because both were built with different headers. Build the "
+            "program again with the headers of this library.",
             path));
-    const VoLibraryInitBlock block{&VoGetMemoryTable(), &VoGetEventLock(), path};
-    module_ = initialize ? initialize(&block) : nullptr;
+    const VoLibraryInitBlock initBlock{&VoGetMemoryTable(), &VoGetEventLock(), path};
+    module_ = initialize ? initialize(&initBlock) : nullptr;
     if (!module_)
         VoThrow(VoTranslate("The library does not support Vornhold service access."));
     VoServiceArgs listener(reinterpret_cast<std::intptr_t>(VoGetFailureListener()));

@@ -4,8 +4,8 @@
 #include "core/module/module.h"
 #include "platform/system_library.h"
 
-/// Calls into a dynamic library. A failure that it raises would end with the library's code and texts: it goes
-/// on as one of this side.
+/// Calls a function that uses a dynamic library. If the function throws, throws a copy of the exception,
+/// because the original becomes invalid when the library is unloaded.
 template <class Function>
 decltype(auto) VoCallLibrary(Function&& function) {
     try {
@@ -15,16 +15,17 @@ decltype(auto) VoCallLibrary(Function&& function) {
     }
 }
 
-/// Another library of this framework, loaded and started for as long as the object lives. It works with what
-/// this side has: the heap, the event lock, the failure listener and the windows configuration.
+/// A loaded library that uses the same framework as this program. The destructor unloads it. The library uses
+/// the heap, event lock, failure listener and windows configuration of this program.
 class VoDynamicLibrary {
 public:
-    /// Raises when the library can't be loaded, was built with other classes, or doesn't start.
+    /// Loads and initializes the library. Throws on failure, or if the library was built with other versions
+    /// of the shared classes.
     explicit VoDynamicLibrary(const VoString& path);
 
-    /// Null when the library exports nothing of that name.
+    /// Returns the address of an exported function, or null if the library doesn't export it.
     void* GetProcAddress(const char* name) const { return library_.Find(name); }
-    /// As the library's module answers it.
+    /// Calls `VoModule::CallService` of the library.
     std::intptr_t CallService(const char* name, VoServiceArgs* args) const;
 
 private:

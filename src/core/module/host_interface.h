@@ -11,47 +11,51 @@ class VoModule;
 class VoStyle;
 class VoWindowManager;
 
-/// What the host hands over when it initialises the library.
+/// The data that the host passes to the library for its initialization.
 struct VoLibraryInitBlock {
     const VoHostMemoryTable* memory;
-    /// Re-entrant; guards all events. It must outlive the library.
+    /// The re-entrant lock that protects all events. It must exist until the library is unloaded.
     VoSynchronizer* lock;
-    /// The library's file.
+    /// The path from which the host has loaded the library.
     VoString path;
 };
 static_assert(sizeof(VoLibraryInitBlock) == 32);
 
-/// The host's window system. As a dispatcher it calls `DeliverNext` on its user-interface thread until
-/// nothing waits, whenever `WakeUp` was called. The library never deletes it.
+/// The host's window system. It is also the dispatcher of all user-interface events: after each call of
+/// `WakeUp`, the host calls `DeliverNextEvent` on the user-interface thread until it returns false. The
+/// library never deletes this object.
 ///
-/// Whatever the controls of host and library share hangs here, for each side has its own copy of the toolkit.
-/// A host that shows nothing has neither style nor window manager, and makes no controls.
+/// The host and the library have separate copies of the toolkit. Everything that their controls share is
+/// therefore stored here. A host without a user interface provides neither a style nor a window manager, and
+/// creates no controls.
 class VoWindowsConfiguration : public VoEventTarget {
 public:
     virtual VoEmulatedSynchronizer& GetGuiLock() = 0;
-    /// The system's clipboard, when the host has access to one; called on the user-interface thread.
+    /// Returns the system's clipboard, or null if the host has no access to it. Called on the user-interface
+    /// thread.
     virtual VoHostClipboard* GetClipboard() { return nullptr; }
 
-    /// How controls look whose window has no style of its own.
+    /// Returns the style of windows that have no style of their own.
     virtual VoStyle* GetDefaultStyle() { return nullptr; }
     virtual VoWindowManager* GetWindowManager() { return nullptr; }
-    /// The program, whose name the folder of its windows' saved states bears.
+    /// Returns the module of the host program. Its name is also the name of the folder for window states.
     virtual VoModule* GetApplicationModule() { return nullptr; }
-    /// Somebody pressed F1 over this control, which says more by `GetHelpText`.
+    /// Called when the user presses F1 for a control. `VoControl::GetHelpText` returns the text to show.
     virtual void ShowHelp(VoControl&) {}
 
-    /// Every window that exists, in the order in which they were made. They enter and leave by themselves.
+    /// Returns all existing windows, oldest first. Windows add and remove themselves.
     VoVector<VoControl*>& GetWindows() { return windows_; }
 
 private:
     VoVector<VoControl*> windows_;
 };
 
-/// Null until the host has given one through the service "VoWindowsConfiguration".
+/// Returns null until the host has called the service "VoWindowsConfiguration".
 VoWindowsConfiguration* VoGetWindowsConfiguration();
 void VoSetWindowsConfiguration(VoWindowsConfiguration* configuration);
 
-/// Holds the GUI lock for a scope. Without a host's windows there is nothing to hold.
+/// Holds the GUI lock until the end of a scope. Does nothing if the host hasn't provided a
+/// `VoWindowsConfiguration`.
 class VoGuiLock : public VoScopedEmulatedLock {
 public:
     explicit VoGuiLock(VoWindowsConfiguration* windows = VoGetWindowsConfiguration())

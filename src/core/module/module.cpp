@@ -12,7 +12,9 @@
 #include <ft2build.h>
 #include FT_MODULE_H
 
-// For loaders, which read it before they use any class of this library: lengths of name and text, a kind, and both.
+// An ELF note in the library's file. It contains a digest of the class declarations that the host and the
+// library share. `VoDynamicLibrary` checks the digest before it uses these classes. The three numbers are the
+// length of the name, the length of the digest, and the type of the note.
 asm(R"(
     .pushsection .note.VoAudioPlugins, "a", @note
     .balign 4
@@ -28,7 +30,8 @@ namespace {
 
 std::atomic<VoWindowsConfiguration*> windowsConfiguration = nullptr;
 
-/// Fonts take their memory from the host's heap as everything else does; here failure is a null block.
+/// The memory functions for FreeType. They use the host's functions directly, because `VoAllocateMemory`
+/// would throw an exception if there isn't enough memory. FreeType expects null instead.
 FT_MemoryRec_ fontMemory{
     nullptr, [](FT_Memory, long size) { return VoGetMemoryTable().allocate(static_cast<std::size_t>(size)); },
     [](FT_Memory, void* block) { VoFreeMemory(block); },
@@ -46,16 +49,17 @@ void VoSetWindowsConfiguration(VoWindowsConfiguration* configuration) {
     windowsConfiguration = configuration;
 }
 
-// Ready for what draws letters of its own. Nothing here does yet: the fonts of all controls are the host's.
+// Initializes FreeType for code that draws text with its own fonts. No code does this yet, because all
+// controls use the host's fonts.
 VoModule::VoModule() {
-    if (FT_New_Library(&fontMemory, &fonts_) == 0)
-        FT_Add_Default_Modules(fonts_);
+    if (FT_New_Library(&fontMemory, &fontLibrary_) == 0)
+        FT_Add_Default_Modules(fontLibrary_);
 }
 
 VoModule::~VoModule() {
     VoInstallTranslationTable(nullptr);
-    if (fonts_)
-        FT_Done_Library(fonts_);
+    if (fontLibrary_)
+        FT_Done_Library(fontLibrary_);
 }
 
 void VoModule::Initialize() {
@@ -77,18 +81,18 @@ VoString VoModule::GetStateFolder() const {
 }
 
 std::intptr_t VoModule::CallService(const char* name, VoServiceArgs* args) {
-    const VoServiceArgs none;
-    const VoServiceArgs& arguments = args ? *args : none;
-    const VoString wanted = VoString::FromLiteral(name);
-    if (VoSameName(wanted, "VoRegisterAllPlugins")) {
+    const VoServiceArgs noArguments;
+    const VoServiceArgs& arguments = args ? *args : noArguments;
+    const VoString serviceName = VoString::FromLiteral(name);
+    if (VoNamesMatch(serviceName, "VoRegisterAllPlugins")) {
         const char* library = arguments.GetPointer<const char>(0);
-        VoOnlyVoExceptions([&] { RegisterAllPlugins(VoString::FromUTF8(library ? library : "")); });
+        VoConvertExceptions([&] { RegisterAllPlugins(VoString::FromUTF8(library ? library : "")); });
         return 0;
     }
     for (const Service& service : services_)
-        if (VoSameName(wanted, VoString::FromLiteral(service.name)))
-            return VoGuarded("VoModule::CallService", std::intptr_t{-1},
-                             [&] { return service.handler(*this, arguments); });
+        if (VoNamesMatch(serviceName, VoString::FromLiteral(service.name)))
+            return VoCatchAll("VoModule::CallService", std::intptr_t{-1},
+                              [&] { return service.handler(*this, arguments); });
     return -1;
 }
 

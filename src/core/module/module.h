@@ -5,7 +5,7 @@
 
 struct FT_LibraryRec_;
 
-/// The one object that stands for a loaded library. The host calls its named services.
+/// A loaded library. The host calls its services by their names.
 class VoModule : public VoObject {
 public:
     VoModule();
@@ -13,26 +13,28 @@ public:
     VoModule& operator=(const VoModule&) = delete;
     ~VoModule() override;
 
-    /// Runs once, before the host sees the object. A subclass calls its base first.
+    /// Called once, before the host gets the module. Overrides must call the base class first.
     virtual void Initialize();
-    /// Writes down for the host which plug-ins the library at that path has.
+    /// Registers all plug-ins of the library at this path, so that the host can find them.
     virtual void RegisterAllPlugins(const VoString& library);
 
-    /// Names match in any letter case. -1 when there is no such service. "VoRegisterAllPlugins" lets a
-    /// `VoException` through, whose message is for the user.
+    /// Calls a service. Its name is compared without regard to case and accents. Returns -1 if the service
+    /// doesn't exist or fails. If "VoRegisterAllPlugins" fails, it throws a `VoException` instead, so that
+    /// the host can show the message to the user.
     std::intptr_t CallService(const char* name, VoServiceArgs* args);
 
     const VoString& GetPath() const { return path_; }
-    /// As the host knows it, for a library that doesn't find its own file.
+    /// Sets the path that the host has passed. `Initialize` replaces it if the library can determine its path
+    /// itself.
     void SetPath(const VoString& path) { path_ = path; }
     const VoString& GetName() const { return name_; }
-    /// Where the states of the module's windows are kept, made when it is missing.
+    /// Returns the folder in which the module's windows save their states. Creates it if it is missing.
     VoString GetStateFolder() const;
 
 protected:
     using ServiceHandler = std::intptr_t (*)(VoModule& module, const VoServiceArgs& args);
 
-    /// `name` is a literal.
+    /// `name` must be a string literal, because only the pointer is stored.
     void AddService(const char* name, ServiceHandler handler) { services_.push_back({name, handler}); }
     void SetName(const VoString& name) { name_ = name; }
 
@@ -45,15 +47,15 @@ private:
     VoString path_;
     VoString name_;
     VoVector<Service> services_;
-    FT_LibraryRec_* fonts_ = nullptr;
+    FT_LibraryRec_* fontLibrary_ = nullptr;
 };
 
-/// A module with a user interface: takes the host's windows configuration.
+/// A module with a user interface. It uses the host's windows configuration.
 class VoWindowsModule : public VoModule {
 public:
     void Initialize() override;
 
-    /// A style of this library for the host to draw with; null when it has none of that name.
+    /// Creates a drawing style for the host. Returns null if the library has no style with this name.
     virtual VoObject* CreateStyle(const VoString&) { return nullptr; }
     virtual void RegisterStyle(bool) {}
 };

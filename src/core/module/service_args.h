@@ -7,51 +7,52 @@
 #include <cstdint>
 #include <type_traits>
 
-/// One tagged value between host and library. An integer is stored sign-extended and read as its low 32 bits.
-struct VoValueCell {
+/// A value that the host and the library exchange, together with its type. Integers must fit into 32 bits.
+struct VoTaggedValue {
     enum Kind : std::uint32_t {
         kEmpty = 0,
-        kValue = 1,      ///< a number or a borrowed pointer
-        kOwnedObject = 2 ///< a `VoObject` that the cell's holder deletes
+        kValue = 1,      ///< an integer or a pointer that isn't owned
+        kOwnedObject = 2 ///< a `VoObject` that is deleted together with the value
     };
 
     Kind kind = kEmpty;
     std::intptr_t value = 0;
 };
-static_assert(sizeof(VoValueCell) == 16);
+static_assert(sizeof(VoTaggedValue) == 16);
 
-/// Deletes the object that a cell owns, and empties the cell.
-inline void VoReleaseCell(VoValueCell& cell) {
-    if (cell.kind == VoValueCell::kOwnedObject)
-        delete reinterpret_cast<VoObject*>(cell.value);
-    cell = {};
+/// Deletes the object if the value owns one, and makes the value empty.
+inline void VoClearTaggedValue(VoTaggedValue& taggedValue) {
+    if (taggedValue.kind == VoTaggedValue::kOwnedObject)
+        delete reinterpret_cast<VoObject*>(taggedValue.value);
+    taggedValue = {};
 }
 
 template <class T>
-concept VoCellValue = std::integral<T> || std::is_pointer_v<T>;
+concept VoIntegerOrPointer = std::integral<T> || std::is_pointer_v<T>;
 
-/// The arguments of services, plug-in commands and host notifications: four cells, of which the callee reads
-/// the values only.
+/// The four arguments of a service, a plug-in command or a notification to the host. The called function must
+/// not change them.
 class VoServiceArgs {
 public:
     VoServiceArgs() = default;
-    /// Up to four integers and borrowed pointers.
-    template <VoCellValue First, VoCellValue... Rest>
-    explicit VoServiceArgs(First first, Rest... rest) : cells_{MakeCell(first), MakeCell(rest)...} {}
+    /// Stores up to four integers and pointers. Pointers aren't owned.
+    template <VoIntegerOrPointer First, VoIntegerOrPointer... Rest>
+    explicit VoServiceArgs(First first, Rest... rest)
+        : values_{MakeTaggedValue(first), MakeTaggedValue(rest)...} {}
     VoServiceArgs(const VoServiceArgs&) = delete;
     VoServiceArgs& operator=(const VoServiceArgs&) = delete;
     ~VoServiceArgs() {
-        for (auto cell = cells_.rbegin(); cell != cells_.rend(); ++cell)
-            VoReleaseCell(*cell);
+        for (auto taggedValue = values_.rbegin(); taggedValue != values_.rend(); ++taggedValue)
+            VoClearTaggedValue(*taggedValue);
     }
 
-    /// Hands over an object that the block deletes at its end.
+    /// Stores an object, which is deleted together with the arguments.
     void SetOwnedObject(int index, VoObject* object) {
-        VoReleaseCell(cells_[index]);
-        cells_[index] = {VoValueCell::kOwnedObject, reinterpret_cast<std::intptr_t>(object)};
+        VoClearTaggedValue(values_[index]);
+        values_[index] = {VoTaggedValue::kOwnedObject, reinterpret_cast<std::intptr_t>(object)};
     }
 
-    std::intptr_t GetValue(int index) const { return cells_[index].value; }
+    std::intptr_t GetValue(int index) const { return values_[index].value; }
     std::int32_t GetInteger(int index) const { return static_cast<std::int32_t>(GetValue(index)); }
     template <class T>
     T* GetPointer(int index) const {
@@ -59,13 +60,13 @@ public:
     }
 
 private:
-    static VoValueCell MakeCell(std::integral auto value) {
-        return {VoValueCell::kValue, static_cast<std::intptr_t>(value)};
+    static VoTaggedValue MakeTaggedValue(std::integral auto value) {
+        return {VoTaggedValue::kValue, static_cast<std::intptr_t>(value)};
     }
-    static VoValueCell MakeCell(const void* value) {
-        return {VoValueCell::kValue, reinterpret_cast<std::intptr_t>(value)};
+    static VoTaggedValue MakeTaggedValue(const void* value) {
+        return {VoTaggedValue::kValue, reinterpret_cast<std::intptr_t>(value)};
     }
 
-    std::array<VoValueCell, 4> cells_;
+    std::array<VoTaggedValue, 4> values_;
 };
 static_assert(sizeof(VoServiceArgs) == 64);

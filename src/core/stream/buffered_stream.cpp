@@ -2,28 +2,28 @@
 
 #include <algorithm>
 
-std::size_t VoBufferedStream::ReadSource(std::span<std::byte> buffer) {
+std::size_t VoBufferedStream::ReadFromSource(std::span<std::byte> buffer) {
     if (source_.GetPosition() != position_)
         source_.Seek(position_);
     return source_.Read(buffer);
 }
 
 std::size_t VoBufferedStream::Read(std::span<std::byte> buffer) {
-    const auto isInPiece = [this] {
-        return position_ >= pieceStart_ && position_ - pieceStart_ < static_cast<std::int64_t>(pieceSize_);
+    const auto isCached = [this] {
+        return position_ >= cacheStart_ && position_ - cacheStart_ < static_cast<std::int64_t>(cachedBytes_);
     };
     std::size_t count = 0;
-    if (!isInPiece() && buffer.size() >= piece_.size()) {
-        count = ReadSource(buffer);
+    if (!isCached() && buffer.size() >= cache_.size()) {
+        count = ReadFromSource(buffer);
     } else {
-        if (!isInPiece()) {
-            pieceSize_ = 0; // a read that fails may have changed the piece
-            pieceSize_ = ReadSource(piece_);
-            pieceStart_ = position_;
+        if (!isCached()) {
+            cachedBytes_ = 0; // the cache stays empty if the next line throws
+            cachedBytes_ = ReadFromSource(cache_);
+            cacheStart_ = position_;
         }
-        const auto rest = std::span(piece_).first(pieceSize_).subspan(position_ - pieceStart_);
-        count = std::min(buffer.size(), rest.size());
-        std::copy_n(rest.begin(), count, buffer.begin());
+        const auto cachedRest = std::span(cache_).first(cachedBytes_).subspan(position_ - cacheStart_);
+        count = std::min(buffer.size(), cachedRest.size());
+        std::copy_n(cachedRest.begin(), count, buffer.begin());
     }
     position_ += static_cast<std::int64_t>(count);
     return count;

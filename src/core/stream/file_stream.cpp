@@ -11,8 +11,8 @@ void VoFileStream::Open(const VoString& path, VoOpenMode mode) {
     const bool create = mode == VoOpenMode::kCreate;
     if (create)
         file_ = replacement_.Begin(path_.ToUTF8());
-    else if (mode == VoOpenMode::kReadRegular)
-        file_.OpenRegular(path_.ToUTF8());
+    else if (mode == VoOpenMode::kReadRegularFile)
+        file_.OpenRegularFile(path_.ToUTF8());
     else
         file_.Open(path_.ToUTF8(), mode == VoOpenMode::kUpdate);
     if (!file_.IsOpen())
@@ -29,14 +29,14 @@ void VoFileStream::Close(bool waitsForDisk) {
         return;
     if (isIncomplete_)
         replacement_.Discard();
-    const bool isThere = replacement_.Commit(file_, waitsForDisk);
+    const bool isCommitted = replacement_.Commit(file_, waitsForDisk);
     replacement_.Discard();
     file_.Close();
-    if (!isThere || isIncomplete_)
+    if (!isCommitted || isIncomplete_)
         ThrowWriteError();
 }
 
-void VoFileStream::CheckOpen() const {
+void VoFileStream::ThrowIfClosed() const {
     if (!file_.IsOpen())
         VoThrow(VoTranslate("File stream is not initialized."), kVoNotOpen);
 }
@@ -47,13 +47,13 @@ void VoFileStream::ThrowWriteError() {
 }
 
 void VoFileStream::Write(std::span<const std::byte> bytes) {
-    CheckOpen();
+    ThrowIfClosed();
     if (!file_.Write(bytes))
         ThrowWriteError();
 }
 
 std::size_t VoFileStream::Read(std::span<std::byte> buffer) {
-    CheckOpen();
+    ThrowIfClosed();
     std::size_t count = 0;
     if (!file_.Read(buffer, count))
         VoThrow(VoFormat(VoTranslate("Error reading from file \"{0}\"."), path_), kVoBadData);
@@ -61,13 +61,13 @@ std::size_t VoFileStream::Read(std::span<std::byte> buffer) {
 }
 
 void VoFileStream::Seek(std::int64_t offset, VoSeekOrigin origin) {
-    CheckOpen();
+    ThrowIfClosed();
     if (file_.Seek(offset, static_cast<int>(origin)) < 0)
         VoThrow(VoTranslate("Could not perform file seek."), kVoBadData);
 }
 
 std::int64_t VoFileStream::GetPosition() {
-    CheckOpen();
+    ThrowIfClosed();
     return file_.Seek(0, static_cast<int>(VoSeekOrigin::kCurrent));
 }
 
@@ -77,6 +77,6 @@ void VoFileStream::Truncate() {
 }
 
 std::int64_t VoFileStream::GetSize() {
-    CheckOpen();
+    ThrowIfClosed();
     return file_.GetSize();
 }

@@ -5,44 +5,45 @@
 
 enum class VoOpenMode {
     kRead,
-    kReadRegular, ///< as `kRead`, but no pipe or device: for names that come from strangers
-    kUpdate,      ///< an existing file, for reading and writing in place
-    kCreate,      ///< a new file, whether or not there is one already
+    kReadRegularFile, ///< like `kRead`, but fails for pipes and devices; use it for untrusted paths
+    kUpdate,          ///< reads and writes an existing file in place
+    kCreate,          ///< creates a file or replaces an existing one
 };
 
-/// A file. Nothing is held back: a write that can't reach the disk raises at once.
+/// A file on disk. It has no write buffer, so a failed write throws at once.
 ///
-/// A created file takes its place only by `Close`: until then, and for good when the stream goes before, the
-/// old file stays as it was.
+/// A file that is opened with `kCreate` replaces the old file only in `Close`. If the stream is destroyed
+/// without `Close`, the old file stays unchanged.
 class VoFileStream final : public VoStream {
 public:
     VoFileStream() = default;
     VoFileStream(const VoString& path, VoOpenMode mode) { Open(path, mode); }
 
-    /// The empty path opens the last one again.
+    /// Opens a file. If `path` is empty, opens the previous file again.
     void Open(const VoString& path, VoOpenMode mode);
-    /// Raises when the file isn't complete, also when an earlier write already raised. A created one that is easily made
-    /// again needn't wait for the disk.
+    /// Closes the file. Throws if a write has failed, even if that write has already thrown. If
+    /// `waitsForDisk` is false, a power failure shortly afterwards can destroy the old and the new version of
+    /// the file.
     void Close(bool waitsForDisk = true);
 
     void Write(std::span<const std::byte> bytes) override;
     std::size_t Read(std::span<std::byte> buffer) override;
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
     std::int64_t GetPosition() override;
-    void Flush() override { CheckOpen(); }
-    /// Judged by the size that the file had when it was opened.
+    void Flush() override { ThrowIfClosed(); }
+    /// Compares the position with the size that the file had when it was opened.
     bool IsEndOfStream() override { return GetPosition() >= sizeAtOpening_; }
     void Truncate() override;
     std::int64_t GetSize() override;
     bool IsOpen() override { return file_.IsOpen(); }
 
 private:
-    void CheckOpen() const;
+    void ThrowIfClosed() const;
     [[noreturn]] void ThrowWriteError();
 
     VoString path_;
     VoSystemFile file_;
     VoFileReplacement replacement_;
     std::int64_t sizeAtOpening_ = 0;
-    bool isIncomplete_ = false; ///< a write failed
+    bool isIncomplete_ = false; ///< true after a failed write
 };

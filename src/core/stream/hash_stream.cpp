@@ -8,18 +8,18 @@ void VoHashStream::Write(std::span<const std::byte> bytes) {
     if (block_.empty())
         VoThrow(VoTranslate("Cryptographic hash stream has not been initialized."));
     while (!bytes.empty()) {
-        const auto part = bytes.first(std::min(bytes.size(), block_.size() - used_));
-        std::ranges::copy(part, block_.begin() + static_cast<std::ptrdiff_t>(used_));
-        used_ += part.size();
+        const auto part = bytes.first(std::min(bytes.size(), block_.size() - bufferedSize_));
+        std::ranges::copy(part, block_.begin() + static_cast<std::ptrdiff_t>(bufferedSize_));
+        bufferedSize_ += part.size();
         bytes = bytes.subspan(part.size());
-        if (used_ == block_.size()) {
+        if (bufferedSize_ == block_.size()) {
             DigestBlock(block_);
-            used_ = 0;
+            bufferedSize_ = 0;
         }
     }
 }
 
 void VoHashStream::FlushBlock() {
-    if (used_ != 0)
-        WritePadding(static_cast<std::int64_t>(block_.size() - used_));
+    if (bufferedSize_ != 0)
+        WritePadding(static_cast<std::int64_t>(block_.size() - bufferedSize_));
 }

@@ -2,19 +2,20 @@
 
 #include "core/stream/stream.h"
 
-/// Digests what is written to it, block by block. A class says how large a block is and what one does.
+/// Base class of streams that compute a digest of the written bytes. Subclasses process fixed-size blocks.
 class VoHashStream : public VoStream {
 public:
-    /// Raises "Cryptographic hash stream has not been initialized." without a block size.
+    /// Throws "Cryptographic hash stream has not been initialized." if the block size is 0.
     void Write(std::span<const std::byte> bytes) final;
-    /// Hashes only go forward.
+    /// Throws, except for `Seek(0, VoSeekOrigin::kCurrent)`, because the digest must include all bytes in
+    /// their order.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) final {
         SeekByReading(offset, origin);
     }
 
-    /// Forgets what was written.
-    virtual void Reset() { used_ = 0; }
-    /// Digests what is left as a block that ends in zeros.
+    /// Discards all bytes written so far, and starts a new message.
+    virtual void Reset() { bufferedSize_ = 0; }
+    /// Fills the last block with zeros and processes it. Does nothing if there is no incomplete block.
     void FlushBlock();
     virtual void WriteDigest(VoStream& target) = 0;
     virtual int GetDigestSize() const = 0;
@@ -22,10 +23,10 @@ public:
 protected:
     explicit VoHashStream(std::size_t blockSize) : block_(blockSize) {}
     virtual void DigestBlock(std::span<const std::byte> block) = 0;
-    /// Bytes that wait for the rest of their block.
-    std::size_t GetUsed() const { return used_; }
+    /// Returns the number of bytes in the incomplete last block.
+    std::size_t GetBufferedSize() const { return bufferedSize_; }
 
 private:
     VoByteBuffer block_;
-    std::size_t used_ = 0;
+    std::size_t bufferedSize_ = 0;
 };

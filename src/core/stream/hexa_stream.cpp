@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr std::size_t kChunk = 128;
+constexpr std::size_t kMaxBlockBytes = 128;
 
-std::byte DigitValue(std::byte character) {
+std::byte GetDigitValue(std::byte character) {
     return static_cast<std::byte>(
         VoHexDigitValue(static_cast<char16_t>(static_cast<signed char>(character))));
 }
@@ -15,27 +15,27 @@ std::byte DigitValue(std::byte character) {
 } // namespace
 
 void VoHexaStream::Write(std::span<const std::byte> bytes) {
-    std::array<std::byte, 2 * kChunk> digits;
+    std::array<std::byte, 2 * kMaxBlockBytes> digits;
     while (!bytes.empty()) {
-        const auto chunk = bytes.first(std::min(bytes.size(), kChunk));
+        const auto block = bytes.first(std::min(bytes.size(), kMaxBlockBytes));
         auto* digit = digits.data();
-        for (const std::byte byte : chunk) {
+        for (const std::byte byte : block) {
             *digit++ = static_cast<std::byte>("0123456789ABCDEF"[std::to_integer<int>(byte >> 4)]);
             *digit++ = static_cast<std::byte>("0123456789ABCDEF"[std::to_integer<int>(byte & std::byte{15})]);
         }
-        target_.Write(std::span(digits).first(2 * chunk.size()));
-        bytes = bytes.subspan(chunk.size());
+        target_.Write(std::span(digits).first(2 * block.size()));
+        bytes = bytes.subspan(block.size());
     }
 }
 
 std::size_t VoHexaStream::Read(std::span<std::byte> buffer) {
-    std::array<std::byte, 2 * kChunk> digits;
+    std::array<std::byte, 2 * kMaxBlockBytes> digits;
     std::size_t decoded = 0;
     while (decoded < buffer.size()) {
-        const std::size_t wanted = std::min(buffer.size() - decoded, kChunk);
-        const std::size_t pairs = target_.ReadUpTo(std::span(digits).first(2 * wanted)) / 2;
+        const std::size_t wanted = std::min(buffer.size() - decoded, kMaxBlockBytes);
+        const std::size_t pairs = target_.ReadUntilFull(std::span(digits).first(2 * wanted)) / 2;
         for (std::size_t i = 0; i < pairs; ++i)
-            buffer[decoded++] = DigitValue(digits[2 * i]) << 4 | DigitValue(digits[2 * i + 1]);
+            buffer[decoded++] = GetDigitValue(digits[2 * i]) << 4 | GetDigitValue(digits[2 * i + 1]);
         if (pairs < wanted)
             break;
     }

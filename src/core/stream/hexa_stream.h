@@ -2,14 +2,15 @@
 
 #include "core/stream/stream.h"
 
-/// Bytes kept as text: every byte is two upper-case hexadecimal digits in the target. Sizes and positions
-/// count bytes.
+/// A stream that stores its bytes as hexadecimal text in another stream. Each byte becomes two upper-case
+/// digits. Sizes and positions are in bytes, not in digits.
 class VoHexaStream final : public VoStream {
 public:
     explicit VoHexaStream(VoStream& target) : target_(target) {}
 
     void Write(std::span<const std::byte> bytes) override;
-    /// Raises "Invalid character to be converted to a number." for anything but digits.
+    /// Throws "Invalid character to be converted to a number." if the text contains a character that isn't a
+    /// hexadecimal digit.
     std::size_t Read(std::span<std::byte> buffer) override;
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
     std::int64_t GetPosition() override { return target_.GetPosition() / 2; }

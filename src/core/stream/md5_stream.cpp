@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The first 32 fractional bits of |sin(1)|, |sin(2)|, ...
+/// The first 32 bits of the fractional parts of |sin(1)|, |sin(2)|, … |sin(64)|.
 constexpr std::uint32_t kSines[64] = {
     0xD76AA478, 0xE8C7B756, 0x242070DB, 0xC1BDCEEE, 0xF57C0FAF, 0x4787C62A, 0xA8304613, 0xFD469501,
     0x698098D8, 0x8B44F7AF, 0xFFFF5BB1, 0x895CD7BE, 0x6B901122, 0xFD987193, 0xA679438E, 0x49B40821,
@@ -64,10 +64,10 @@ void VoMD5Stream::Reset() {
 }
 
 std::array<std::byte, 16> VoMD5Stream::Finish() {
-    const std::uint64_t bits = 8 * (blocks_ * kBlockSize + GetUsed());
+    const std::uint64_t bits = 8 * (blocks_ * kBlockSize + GetBufferedSize());
     WriteNumber<std::uint8_t>(0x80);
-    // Zeros up to the last 8 bytes of a block, which hold the length.
-    WritePadding(static_cast<std::int64_t>((2 * kBlockSize - 8 - GetUsed()) % kBlockSize));
+    // Write zeros up to the last 8 bytes of the block, which contain the length of the message in bits.
+    WritePadding(static_cast<std::int64_t>((2 * kBlockSize - 8 - GetBufferedSize()) % kBlockSize));
     WriteNumber(bits);
     const State digest = state_;
     Reset();

@@ -4,16 +4,16 @@
 
 #include <array>
 
-/// Digests what is written to it by MD5. It tells damaged files from whole ones; it is no protection against
-/// forgery.
+/// A stream that computes the MD5 digest of the written bytes. The digest detects damaged files, but doesn't
+/// protect against intentional changes.
 class VoMD5Stream final : public VoHashStream {
 public:
     VoMD5Stream() : VoHashStream(kBlockSize) {}
 
     void Reset() override;
-    /// Ends the message and answers its digest. The next write begins a new message.
+    /// Completes the message and returns its digest. The next write begins a new message.
     std::array<std::byte, 16> Finish();
-    /// As `Finish`.
+    /// Completes the message and writes its digest to `target`.
     void WriteDigest(VoStream& target) override { target.Write(Finish()); }
     int GetDigestSize() const override { return 16; }
 
@@ -25,5 +25,5 @@ private:
     void DigestBlock(std::span<const std::byte> block) override;
 
     State state_ = kInitialState;
-    std::uint64_t blocks_ = 0; ///< of the message so far
+    std::uint64_t blocks_ = 0; ///< number of processed blocks of the current message
 };

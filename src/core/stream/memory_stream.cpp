@@ -9,8 +9,8 @@ void VoMemoryStream::Write(std::span<const std::byte> bytes) {
         block_ = GetBlock();
     external_ = {};
     const std::size_t replaced = std::min(bytes.size(), block_.size() - position_);
-    const auto place = block_.begin() + static_cast<std::ptrdiff_t>(position_);
-    std::copy_n(bytes.begin(), replaced, place);
+    const auto start = block_.begin() + static_cast<std::ptrdiff_t>(position_);
+    std::copy_n(bytes.begin(), replaced, start);
     block_.insert(block_.end(), bytes.begin() + static_cast<std::ptrdiff_t>(replaced), bytes.end());
     position_ += bytes.size();
 }
@@ -25,12 +25,12 @@ std::size_t VoMemoryStream::Read(std::span<std::byte> buffer) {
 
 VoLineResult VoMemoryStream::ReadLine(std::span<char> buffer) {
     const bool hadData = !IsEndOfStream();
-    const VoLineResult result = ReadLineUntil(buffer, false);
+    const VoLineResult result = ReadLineInto(buffer, false);
     return result == VoLineResult::kNoMoreData && hadData ? VoLineResult::kComplete : result;
 }
 
 void VoMemoryStream::Seek(std::int64_t offset, VoSeekOrigin origin) {
-    position_ = static_cast<std::size_t>(VoSeekWithin(GetSize(), GetPosition(), offset, origin));
+    position_ = static_cast<std::size_t>(VoComputeSeekPosition(GetSize(), GetPosition(), offset, origin));
 }
 
 void VoMemoryStream::Clear() {

@@ -10,23 +10,23 @@ VoSizeStream::VoSizeStream(VoStream& target, std::int64_t size, bool isSeekable)
 
 VoSizeStream::VoSizeStream(std::unique_ptr<VoStream> target, std::int64_t size, bool isSeekable)
     : VoSizeStream(*target, size, isSeekable) {
-    owned_ = std::move(target);
+    ownedTarget_ = std::move(target);
 }
 
-std::size_t VoSizeStream::LimitToWindow(std::size_t count) const {
+std::size_t VoSizeStream::ClampToRemainingSize(std::size_t count) const {
     return std::min(count, static_cast<std::size_t>(size_ - position_));
 }
 
 void VoSizeStream::Write(std::span<const std::byte> bytes) {
-    const std::size_t fitting = LimitToWindow(bytes.size());
-    target_.Write(bytes.first(fitting));
-    position_ += static_cast<std::int64_t>(fitting);
-    if (fitting < bytes.size())
+    const std::size_t fittingSize = ClampToRemainingSize(bytes.size());
+    target_.Write(bytes.first(fittingSize));
+    position_ += static_cast<std::int64_t>(fittingSize);
+    if (fittingSize < bytes.size())
         VoThrow(VoTranslate("The stream cannot be written, because its size is out of range."), kVoBadData);
 }
 
 std::size_t VoSizeStream::Read(std::span<std::byte> buffer) {
-    const std::size_t count = target_.Read(buffer.first(LimitToWindow(buffer.size())));
+    const std::size_t count = target_.Read(buffer.first(ClampToRemainingSize(buffer.size())));
     position_ += static_cast<std::int64_t>(count);
     return count;
 }
@@ -34,7 +34,7 @@ std::size_t VoSizeStream::Read(std::span<std::byte> buffer) {
 void VoSizeStream::Seek(std::int64_t offset, VoSeekOrigin origin) {
     if (!isSeekable_)
         VoThrow(VoTranslate("Seeking operation is forbidden for the size-stream."), kVoBadData);
-    const std::int64_t position = VoSeekWithin(size_, position_, offset, origin);
-    target_.Seek(start_ + position); // may refuse to go back
+    const std::int64_t position = VoComputeSeekPosition(size_, position_, offset, origin);
+    target_.Seek(start_ + position); // throws if the target can't seek backwards
     position_ = position;
 }

@@ -4,13 +4,14 @@
 
 #include <memory>
 
-/// A window of a fixed size onto another stream, beginning at that stream's position.
+/// A stream that represents a part of another stream. The part begins at the current position of the other
+/// stream and has a fixed size.
 class VoSizeStream final : public VoStream {
 public:
     VoSizeStream(VoStream& target, std::int64_t size, bool isSeekable);
     VoSizeStream(std::unique_ptr<VoStream> target, std::int64_t size, bool isSeekable);
 
-    /// Writes what fits, then raises when that wasn't all.
+    /// Writes the bytes that fit into the part. Throws if there are more bytes.
     void Write(std::span<const std::byte> bytes) override;
     std::size_t Read(std::span<std::byte> buffer) override;
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;
@@ -20,12 +21,12 @@ public:
     std::int64_t GetSize() override { return size_; }
 
 private:
-    std::size_t LimitToWindow(std::size_t count) const;
+    std::size_t ClampToRemainingSize(std::size_t count) const;
 
-    std::unique_ptr<VoStream> owned_;
+    std::unique_ptr<VoStream> ownedTarget_;
     VoStream& target_;
     bool isSeekable_;
     std::int64_t start_;
-    std::int64_t position_ = 0; ///< in the window
+    std::int64_t position_ = 0; ///< relative to `start_`
     std::int64_t size_;
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-std::int64_t SeekBase(std::int64_t size, std::int64_t position, VoSeekOrigin origin) {
+std::int64_t GetSeekBase(std::int64_t size, std::int64_t position, VoSeekOrigin origin) {
     switch (origin) {
     case VoSeekOrigin::kStart:
         return 0;
@@ -27,9 +27,9 @@ void VoThrowStreamReadError() {
     VoThrow(VoTranslate("Could not read required data from stream."), kVoBadData);
 }
 
-std::int64_t VoSeekWithin(std::int64_t size, std::int64_t position, std::int64_t offset,
-                          VoSeekOrigin origin) {
-    const std::int64_t base = SeekBase(size, position, origin);
+std::int64_t VoComputeSeekPosition(std::int64_t size, std::int64_t position, std::int64_t offset,
+                                   VoSeekOrigin origin) {
+    const std::int64_t base = GetSeekBase(size, position, origin);
     return base + std::clamp(offset, -base, size - base);
 }
 
@@ -69,11 +69,11 @@ bool VoStream::IsOpen() {
     return true;
 }
 
-void VoStream::WritePadding(std::int64_t zeros) {
+void VoStream::WritePadding(std::int64_t zeroCount) {
     constexpr std::array<std::byte, 1024> kZeros{};
-    for (; zeros > 0; zeros -= static_cast<std::int64_t>(kZeros.size()))
-        Write(
-            std::span(kZeros).first(static_cast<std::size_t>(std::min<std::int64_t>(zeros, kZeros.size()))));
+    for (; zeroCount > 0; zeroCount -= static_cast<std::int64_t>(kZeros.size()))
+        Write(std::span(kZeros).first(
+            static_cast<std::size_t>(std::min<std::int64_t>(zeroCount, kZeros.size()))));
 }
 
 void VoStream::WriteString(const VoString& text) {
@@ -92,7 +92,7 @@ void VoStream::CopyTo(VoStream& target) {
         target.Write(std::span(buffer).first(count));
 }
 
-std::size_t VoStream::ReadUpTo(std::span<std::byte> buffer) {
+std::size_t VoStream::ReadUntilFull(std::span<std::byte> buffer) {
     std::size_t filled = 0;
     while (filled < buffer.size()) {
         const std::size_t count = Read(buffer.subspan(filled));
@@ -104,15 +104,15 @@ std::size_t VoStream::ReadUpTo(std::span<std::byte> buffer) {
 }
 
 void VoStream::ReadExactly(std::span<std::byte> buffer) {
-    if (ReadUpTo(buffer) < buffer.size())
+    if (ReadUntilFull(buffer) < buffer.size())
         VoThrowStreamReadError();
 }
 
 VoLineResult VoStream::ReadLine(std::span<char> buffer) {
-    return ReadLineUntil(buffer, true);
+    return ReadLineInto(buffer, true);
 }
 
-VoLineResult VoStream::ReadLineUntil(std::span<char> buffer, bool endsAtNul) {
+VoLineResult VoStream::ReadLineInto(std::span<char> buffer, bool stopsAtNul) {
     if (buffer.empty())
         return VoLineResult::kBufferFull;
     std::size_t length = 0;
@@ -128,7 +128,7 @@ VoLineResult VoStream::ReadLineUntil(std::span<char> buffer, bool endsAtNul) {
                 result = VoLineResult::kNoMoreData;
             break;
         }
-        if (character == '\n' || (character == '\0' && endsAtNul))
+        if (character == '\n' || (character == '\0' && stopsAtNul))
             break;
         if (character != '\r')
             buffer[length++] = character;
@@ -155,7 +155,7 @@ void VoStream::WriteHexText(const VoString& text) {
 void VoStream::SeekByReading(std::int64_t offset, VoSeekOrigin origin) {
     std::int64_t distance = offset;
     if (origin != VoSeekOrigin::kCurrent)
-        distance += SeekBase(origin == VoSeekOrigin::kEnd ? GetSize() : 0, 0, origin) - GetPosition();
+        distance += GetSeekBase(origin == VoSeekOrigin::kEnd ? GetSize() : 0, 0, origin) - GetPosition();
     if (distance < 0)
         VoThrowNotImplemented("backward seek in a stream");
     std::array<std::byte, 1024> skipped;

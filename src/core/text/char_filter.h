@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// Which characters may be typed into a field.
+/// Functions that decide which characters the user can type into a text field.
 struct VoCharFilter {
     using Interface = bool (*)(char16_t unit);
 
@@ -20,8 +20,8 @@ struct VoCharFilter {
     }
     static constexpr bool FloatFilter(char16_t unit) { return IntegerFilter(unit) || unit == u'.'; }
 
-    /// Bits of the kinds of characters that one of these filters lets in: 1 letters, 2 whole numbers, 4 numbers,
-    /// 8 hexadecimal ones, 16 all others.
+    /// Returns what a filter accepts, as a sum of these values: 1 for letters, 2 for integers, 4 for real
+    /// numbers, 8 for hexadecimal numbers, and 16 for all other characters.
     static constexpr std::uint8_t GetClasses(Interface filter) {
         return filter == IntegerFilter       ? 2
                : filter == FloatFilter       ? 6

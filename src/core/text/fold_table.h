@@ -1,10 +1,10 @@
 #pragma once
 
-/// An accented character and the character that names compare in its place.
+/// An accented character and the same character without its accent. Comparisons of names treat them as equal.
 struct VoFoldPair {
     char16_t character;
     char16_t base;
 };
 
-inline constexpr int kVoFoldPairs = 988;
-extern const VoFoldPair kVoCharacterFoldTable[kVoFoldPairs];
+inline constexpr int kVoFoldPairCount = 988;
+extern const VoFoldPair kVoCharacterFoldTable[kVoFoldPairCount];

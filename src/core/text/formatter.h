@@ -5,28 +5,34 @@
 #include <array>
 #include <concepts>
 
-/// How a placeholder wants its argument written.
+/// The options of a placeholder, which say how its argument is formatted.
 struct VoPlaceholderOptions {
     bool hexadecimal = false;
-    bool plus = false;
+    bool showsPlus = false;
     char16_t fill = u' ';
     int width = 0;
     int precision = 4;
 };
 
-/// Patterns number their placeholders from 0 to 31.
-constexpr int kVoMostPlaceholders = 32;
+/// The maximum number of different placeholders. They have the numbers 0 to 31.
+constexpr int kVoMaxPlaceholders = 32;
 
-/// Reads the number of the placeholder whose "{" stands before `index`, and moves `index` past it.
-int VoReadPlaceholderNumber(const VoString& pattern, int& index);
-/// Reads what follows the number, and moves `index` past the closing "}".
-void VoReadPlaceholderOptions(const VoString& pattern, int& index, VoPlaceholderOptions& options);
+/// Parses the number of a placeholder at `index`, and advances `index` past it.
+int VoParsePlaceholderNumber(const VoString& pattern, int& index);
+/// Parses the options of a placeholder at `index`, and advances `index` past the closing "}".
+void VoParsePlaceholderOptions(const VoString& pattern, int& index, VoPlaceholderOptions& options);
 
-/// Fills a template's numbered placeholders: "{0}", "{0;.2}" (decimals), "{0:04}" (width with leading zeros),
-/// "{0x;02}" (hexadecimal), "{0;+.02}" (always a sign). "{{" and "}}" stand for the braces.
+/// Replaces the numbered placeholders of a pattern:
 ///
-/// Arguments come in the order of their numbers. One that the template doesn't name is dropped; a number that
-/// it names twice counts at its last place only.
+/// - "{0}": the first argument
+/// - "{0;.2}": a real number with 2 decimals
+/// - "{0:04}": an integer with at least 4 digits
+/// - "{0x;02}": a hexadecimal number with at least 2 digits
+/// - "{0;+.02}": a real number with 2 decimals that always has a sign
+/// - "{{" and "}}": braces
+///
+/// Add the arguments in the order of their numbers. Arguments without a placeholder are ignored. If several
+/// placeholders have the same number, only the last one is replaced.
 class VoStringFormatter {
 public:
     explicit VoStringFormatter(const VoString& pattern);
@@ -39,24 +45,24 @@ public:
     const VoString& GetResult() const { return result_; }
 
     struct Entry {
-        int position = -1; ///< where the argument goes in the result; -1: nowhere
-        int order = 0;     ///< placeholders that stood at the same place before this one
+        int position = -1; ///< position of the argument in the result; -1 if there is no placeholder
+        int order = 0;     ///< number of placeholders directly before this one: 1 for "{1}" in "{0}{1}"
         VoPlaceholderOptions options;
     };
-    /// For the next argument.
-    const Entry& GetNext() const;
+    /// Returns the placeholder of the next argument.
+    const Entry& GetNextEntry() const;
 
 private:
     void Parse(const VoString& pattern);
     void ParsePlaceholder(const VoString& pattern, int& index);
 
-    std::array<Entry, kVoMostPlaceholders> entries_;
+    std::array<Entry, kVoMaxPlaceholders> entries_;
     VoString result_;
-    int count_ = 0;
-    int current_ = 0;
+    int placeholderCount_ = 0;
+    int nextArgument_ = 0;
 };
 
-/// `pattern` with its placeholders filled.
+/// Returns the pattern with its placeholders replaced by the arguments.
 template <class... Arguments>
 VoString VoFormat(const VoString& pattern, const Arguments&... arguments) {
     VoStringFormatter formatter(pattern);

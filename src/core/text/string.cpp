@@ -12,44 +12,44 @@
 #include <locale>
 #include <sstream>
 
-/// Stands before the characters of owned text.
-struct VoString::Block {
-    std::int32_t capacity; ///< bytes, these two fields included
+/// The header of a shared buffer. The units follow it in memory.
+struct VoString::Buffer {
+    std::int32_t capacity; ///< size in bytes, including this header
     std::atomic<std::int32_t> references;
 
-    char16_t* Units() { return reinterpret_cast<char16_t*>(this + 1); }
+    char16_t* GetUnits() { return reinterpret_cast<char16_t*>(this + 1); }
 
     static std::size_t SizeFor(int units) {
         const std::size_t size =
-            std::bit_ceil(sizeof(Block) + sizeof(char16_t) * static_cast<std::size_t>(units));
+            std::bit_ceil(sizeof(Buffer) + sizeof(char16_t) * static_cast<std::size_t>(units));
         if (size > std::numeric_limits<std::int32_t>::max())
             VoThrow(VoTranslate("Out of memory."));
         return size;
     }
 
-    static Block* Create(int units) {
+    static Buffer* Create(int units) {
         const std::size_t size = SizeFor(units);
-        return new (VoAllocateMemory(size)) Block{static_cast<std::int32_t>(size), 1};
+        return new (VoAllocateMemory(size)) Buffer{static_cast<std::int32_t>(size), 1};
     }
 };
 
 namespace {
 
-int DigitValue(char16_t unit) {
+int GetDigitValue(char16_t unit) {
     if (unit >= u'0' && unit <= u'9')
         return unit - u'0';
     const char16_t lower = VoToLower(unit);
     return lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
 }
 
-int CheckedLength(std::size_t length) {
+int ToCheckedLength(std::size_t length) {
     if (length > std::numeric_limits<std::int32_t>::max() / sizeof(char16_t))
         VoThrow(VoTranslate("Out of memory."));
     return static_cast<int>(length);
 }
 
 VoString FormatDigits(std::uint64_t magnitude, bool negative, int radix, int width, char16_t fill) {
-    std::u16string text; // from the last digit to the first
+    std::u16string text; // in reverse order
     do {
         text += u"0123456789ABCDEF"[magnitude % static_cast<unsigned>(radix)];
         magnitude /= static_cast<unsigned>(radix);
@@ -67,7 +67,7 @@ VoString FormatDigits(std::uint64_t magnitude, bool negative, int radix, int wid
 char16_t VoFoldCharacter(char16_t unit) noexcept {
     if (unit < 0xC0)
         return unit;
-    const auto* end = kVoCharacterFoldTable + kVoFoldPairs;
+    const auto* end = kVoCharacterFoldTable + kVoFoldPairCount;
     const auto* pair =
         std::lower_bound(kVoCharacterFoldTable, end, unit,
                          [](const VoFoldPair& row, char16_t key) { return row.character < key; });
@@ -75,26 +75,26 @@ char16_t VoFoldCharacter(char16_t unit) noexcept {
 }
 
 int VoHexDigitValue(char16_t unit) {
-    const int value = DigitValue(unit);
+    const int value = GetDigitValue(unit);
     if (value < 0)
         VoThrow(VoTranslate("Invalid character to be converted to a number."));
     return value;
 }
 
-VoString::Block* VoString::GetBlock() const noexcept {
-    return static_cast<Block*>(const_cast<void*>(data_)) - 1;
+VoString::Buffer* VoString::GetBuffer() const noexcept {
+    return static_cast<Buffer*>(const_cast<void*>(data_)) - 1;
 }
 
-void VoString::ReleaseBlock() noexcept {
-    Block* block = GetBlock();
-    if (block->references.fetch_sub(1, std::memory_order_acq_rel) == 1)
-        VoFreeMemory(block);
+void VoString::ReleaseBuffer() noexcept {
+    Buffer* buffer = GetBuffer();
+    if (buffer->references.fetch_sub(1, std::memory_order_acq_rel) == 1)
+        VoFreeMemory(buffer);
 }
 
 VoString::VoString(const VoString& other) noexcept
     : data_(other.data_), length_(other.length_), flags_(other.flags_) {
     if (!IsLiteral())
-        GetBlock()->references.fetch_add(1, std::memory_order_relaxed);
+        GetBuffer()->references.fetch_add(1, std::memory_order_relaxed);
 }
 
 VoString::VoString(VoString&& other) noexcept
@@ -168,32 +168,32 @@ void VoString::CopyUnits(char16_t* target, int start, int count) const noexcept 
 
 void VoString::Reserve(int units) {
     units = std::max(units, 1);
-    const bool shared = !IsLiteral() && GetBlock()->references.load(std::memory_order_acquire) > 1;
+    const bool shared = !IsLiteral() && GetBuffer()->references.load(std::memory_order_acquire) > 1;
     if (!IsLiteral() && !shared) {
-        Block* block = GetBlock();
-        const std::size_t size = Block::SizeFor(units);
-        if (static_cast<std::size_t>(block->capacity) < size) {
-            block = static_cast<Block*>(VoReallocateMemory(block, size));
-            block->capacity = static_cast<std::int32_t>(size);
-            data_ = block->Units();
+        Buffer* buffer = GetBuffer();
+        const std::size_t size = Buffer::SizeFor(units);
+        if (static_cast<std::size_t>(buffer->capacity) < size) {
+            buffer = static_cast<Buffer*>(VoReallocateMemory(buffer, size));
+            buffer->capacity = static_cast<std::int32_t>(size);
+            data_ = buffer->GetUnits();
         }
         return;
     }
-    Block* block = Block::Create(units);
+    Buffer* buffer = Buffer::Create(units);
     const int kept = std::min<int>(length_, units - 1);
-    CopyUnits(block->Units(), 0, kept);
-    block->Units()[kept] = 0;
+    CopyUnits(buffer->GetUnits(), 0, kept);
+    buffer->GetUnits()[kept] = 0;
     if (shared)
-        ReleaseBlock();
-    data_ = block->Units();
+        ReleaseBuffer();
+    data_ = buffer->GetUnits();
     length_ = kept;
     flags_ = 0;
 }
 
-char16_t* VoString::OpenGap(int index, int count) {
-    Reserve(CheckedLength(static_cast<std::size_t>(length_) + static_cast<std::size_t>(count) + 1));
-    char16_t* gap = Units() + index;
-    std::copy_backward(gap, Units() + length_ + 1, Units() + length_ + 1 + count);
+char16_t* VoString::InsertGap(int index, int count) {
+    Reserve(ToCheckedLength(static_cast<std::size_t>(length_) + static_cast<std::size_t>(count) + 1));
+    char16_t* gap = GetWritableUnits() + index;
+    std::copy_backward(gap, GetWritableUnits() + length_ + 1, GetWritableUnits() + length_ + 1 + count);
     length_ += count;
     return gap;
 }
@@ -204,17 +204,17 @@ void VoString::Append(const VoString& text) {
 
 void VoString::Append(std::u16string_view text) {
     if (!text.empty())
-        std::copy(text.begin(), text.end(), OpenGap(length_, CheckedLength(text.size())));
+        std::copy(text.begin(), text.end(), InsertGap(length_, ToCheckedLength(text.size())));
 }
 
 void VoString::AppendNarrow(std::string_view text) {
     if (!text.empty())
-        std::transform(text.begin(), text.end(), OpenGap(length_, CheckedLength(text.size())),
+        std::transform(text.begin(), text.end(), InsertGap(length_, ToCheckedLength(text.size())),
                        [](char byte) { return static_cast<char16_t>(static_cast<signed char>(byte)); });
 }
 
 void VoString::AppendRepeated(char16_t unit, int count) {
-    std::fill_n(OpenGap(length_, count), count, unit);
+    std::fill_n(InsertGap(length_, count), count, unit);
 }
 
 void VoString::Insert(int index, const VoString& text) {
@@ -222,11 +222,11 @@ void VoString::Insert(int index, const VoString& text) {
         return;
     if (&text == this)
         return Insert(index, VoString(text));
-    text.CopyUnits(OpenGap(std::clamp<int>(index, 0, length_), text.length_), 0, text.length_);
+    text.CopyUnits(InsertGap(std::clamp<int>(index, 0, length_), text.length_), 0, text.length_);
 }
 
 void VoString::InsertChar(int index, char16_t unit) {
-    *OpenGap(std::clamp<int>(index, 0, length_), 1) = unit;
+    *InsertGap(std::clamp<int>(index, 0, length_), 1) = unit;
 }
 
 void VoString::Remove(int index, int count) {
@@ -234,16 +234,17 @@ void VoString::Remove(int index, int count) {
         return;
     count = std::min(count, length_ - index);
     Reserve(length_ + 1);
-    std::copy(Units() + index + count, Units() + length_ + 1, Units() + index);
+    std::copy(GetWritableUnits() + index + count, GetWritableUnits() + length_ + 1,
+              GetWritableUnits() + index);
     length_ -= count;
 }
 
 int VoString::ReplaceChar(char16_t unit, const VoString& replacement) {
     const std::u16string inserted = replacement.ToWide();
-    std::u16string space;
+    std::u16string buffer;
     std::u16string text;
     int count = 0;
-    for (const char16_t old : ToView(space)) {
+    for (const char16_t old : ToView(buffer)) {
         if (old == unit) {
             text += inserted;
             ++count;
@@ -258,19 +259,21 @@ int VoString::ReplaceChar(char16_t unit, const VoString& replacement) {
 
 void VoString::BlanksToSpaces() {
     Reserve(length_ + 1);
-    std::replace_if(Units(), Units() + length_, VoIsBlank, u' ');
+    std::replace_if(GetWritableUnits(), GetWritableUnits() + length_, VoIsWhitespace, u' ');
 }
 
 void VoString::TrimLeft() {
     Reserve(length_ + 1);
-    Remove(0, static_cast<int>(std::find_if_not(Units(), Units() + length_, VoIsBlank) - Units()));
+    Remove(0, static_cast<int>(
+                  std::find_if_not(GetWritableUnits(), GetWritableUnits() + length_, VoIsWhitespace) -
+                  GetWritableUnits()));
 }
 
 void VoString::TrimRight() {
     Reserve(length_ + 1);
-    while (length_ > 0 && VoIsBlank(Units()[length_ - 1]))
+    while (length_ > 0 && VoIsWhitespace(GetWritableUnits()[length_ - 1]))
         --length_;
-    Units()[length_] = 0;
+    GetWritableUnits()[length_] = 0;
 }
 
 void VoString::Trim() {
@@ -278,7 +281,7 @@ void VoString::Trim() {
     TrimRight();
 }
 
-bool VoString::IsWithinCharacter(int index) const noexcept {
+bool VoString::IsInsideSurrogatePair(int index) const noexcept {
     return index > 0 && VoIsHighSurrogate((*this)[index - 1]) && VoIsLowSurrogate((*this)[index]);
 }
 
@@ -331,14 +334,15 @@ VoString VoString::Substring(int start, int count) const {
     if (count == length_)
         return *this;
     VoString result;
-    CopyUnits(result.OpenGap(0, count), start, count);
+    CopyUnits(result.InsertGap(0, count), start, count);
     return result;
 }
 
 VoString VoString::ToLower() const {
     VoString result = *this;
     result.Reserve(length_ + 1);
-    std::transform(result.Units(), result.Units() + length_, result.Units(), VoToLower);
+    std::transform(result.GetWritableUnits(), result.GetWritableUnits() + length_, result.GetWritableUnits(),
+                   VoToLower);
     return result;
 }
 
@@ -383,7 +387,7 @@ VoString VoString::FromUInt64(std::uint64_t value, int radix, int width, char16_
 }
 
 VoString VoString::FromDouble(double value, int precision) {
-    char text[DBL_MAX_10_EXP + 128]; // the longest: all digits of the largest number and 99 decimals
+    char text[DBL_MAX_10_EXP + 128]; // enough for `DBL_MAX` with 99 decimals
     const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed, precision).ptr;
     return FromNarrow({text, end});
 }
@@ -392,7 +396,7 @@ std::int64_t VoString::ToInteger64(int radix, int* used) const noexcept {
     const bool negative = (*this)[0] == u'-';
     int index = negative ? 1 : 0;
     std::uint64_t value = 0;
-    for (int digit; (digit = DigitValue((*this)[index])) >= 0 && digit < radix; ++index)
+    for (int digit; (digit = GetDigitValue((*this)[index])) >= 0 && digit < radix; ++index)
         value = value * static_cast<unsigned>(radix) + static_cast<unsigned>(digit);
     if (used)
         *used = index;
@@ -408,8 +412,8 @@ double VoString::ToDouble() const {
     const bool negative = text[start] == '-';
     if (negative || text[start] == '+')
         ++start;
-    // A number begins with a digit, or with a point and a digit: "nan", "inf" and a second sign are no
-    // numbers.
+    // A number must start with a digit, or with a point and a digit. `std::from_chars` would also accept
+    // "nan", "inf" and a second sign.
     const std::size_t firstDigit = start + (text[start] == '.' ? 1 : 0);
     if (!isDigit(text[firstDigit]))
         return 0.0;
@@ -418,7 +422,8 @@ double VoString::ToDouble() const {
     const char* last = text.data() + text.size();
     const auto [end, error] = std::from_chars(first, last, value);
     if (error == std::errc::result_out_of_range) {
-        // Too large or too small: streams give the nearest number.
+        // The number is too large or too small for a `double`. `std::from_chars` doesn't set `value` in this
+        // case, but an input stream returns the nearest valid number.
         std::istringstream number(std::string(first, end));
         number.imbue(std::locale::classic());
         number >> value;
@@ -439,22 +444,22 @@ std::u16string VoString::ToWide() const {
     return text;
 }
 
-std::u16string_view VoString::ToView(std::u16string& space) const {
+std::u16string_view VoString::ToView(std::u16string& literalBuffer) const {
     if (!IsLiteral())
         return {static_cast<const char16_t*>(data_), static_cast<std::size_t>(length_)};
-    space.resize(static_cast<std::size_t>(length_));
-    CopyUnits(space.data(), 0, length_);
-    return space;
+    literalBuffer.resize(static_cast<std::size_t>(length_));
+    CopyUnits(literalBuffer.data(), 0, length_);
+    return literalBuffer;
 }
 
 std::string VoString::ToUTF8() const {
-    std::u16string space;
-    return VoEncodeUTF8(ToView(space));
+    std::u16string buffer;
+    return VoEncodeUTF8(ToView(buffer));
 }
 
-int VoIndexOfName(const VoStringList& list, const VoString& name) noexcept {
+int VoFindNameIndex(const VoStringList& list, const VoString& name) noexcept {
     const auto found =
-        std::ranges::find_if(list, [&](const VoString& text) { return VoSameName(text, name); });
+        std::ranges::find_if(list, [&](const VoString& text) { return VoNamesMatch(text, name); });
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 

@@ -8,19 +8,21 @@
 #include <string>
 #include <string_view>
 
-/// The one text type: UTF-16 in a shared buffer that is copied before a change, or a static 8-bit literal
-/// that is never copied. The host reads its three fields in place.
+/// The string type of the whole library. A string either refers to an 8-bit string literal, or has a buffer
+/// of UTF-16 code units ("units"). Copies share the buffer until one of them is changed. The host accesses
+/// the three data members directly.
 ///
-/// `==` and `<=>` compare exactly, for paths and data. Names inside documents, of files' types and of
-/// enumerations match by `VoSameName`, without regard to case and accents.
+/// `==` and `<=>` compare exactly. Use them for paths and data. Use `VoNamesMatch` for the names of XML
+/// elements, file types and enumeration values, because it ignores case and accents.
 class VoString {
 public:
     constexpr VoString() noexcept = default;
-    /// Refers to a string literal. Bytes above 127 read sign-extended: write other text as u"…" or UTF-8.
+    /// Refers to a string literal without copying it. The literal should only contain ASCII characters,
+    /// because bytes above 127 are sign-extended. For other characters, use `FromWide` or `FromUTF8`.
     template <std::size_t N>
     constexpr VoString(const char (&literal)[N]) noexcept
         : data_(literal), length_(static_cast<std::int32_t>(std::char_traits<char>::length(literal))) {}
-    /// A buffer is no literal: use `FromNarrow` or `FromUTF8`.
+    /// Deleted, because a buffer may change, unlike a literal. Use `FromNarrow` or `FromUTF8`.
     template <std::size_t N>
     VoString(char (&buffer)[N]) = delete;
 
@@ -30,31 +32,32 @@ public:
     VoString& operator=(VoString&& other) noexcept;
     constexpr ~VoString() {
         if (!IsLiteral())
-            ReleaseBlock();
+            ReleaseBuffer();
     }
 
-    /// Refers to static text that lives as long as the library; null gives the empty text.
+    /// Returns a string that refers to a static text without copying it. The text must exist until the
+    /// library is unloaded. Returns an empty string if `text` is null.
     static VoString FromLiteral(const char* text) noexcept;
-    /// Copies 8-bit text, each byte sign-extended.
+    /// Copies 8-bit text. Each byte is sign-extended to one unit.
     static VoString FromNarrow(std::string_view text);
     static VoString FromWide(std::u16string_view text);
     static VoString FromChar(char16_t unit);
-    /// 8-bit text of the host and of the system is UTF-8.
+    /// Converts UTF-8. All 8-bit texts from the host and the operating system have this encoding.
     static VoString FromUTF8(std::string_view text);
 
     int GetLength() const noexcept { return length_; }
     bool IsEmpty() const noexcept { return length_ == 0; }
-    /// The unit at an index from 0 to the length; the last one is 0.
+    /// Returns the unit at `index`, or 0 if `index` is `GetLength()`.
     char16_t operator[](int index) const noexcept {
         return IsLiteral()
                    ? static_cast<char16_t>(static_cast<signed char>(static_cast<const char*>(data_)[index]))
                    : static_cast<const char16_t*>(data_)[index];
     }
-    /// The same text in a buffer of its own kind: never a literal, so that it outlives the library.
+    /// Returns a copy that doesn't refer to a literal, so that it stays valid after the library is unloaded.
     VoString ToOwned() const;
 
     void Clear() noexcept;
-    /// Makes the text owned, unshared and able to hold `units` units, terminator included.
+    /// Makes sure that the string has its own buffer for at least `units` units, including the terminating 0.
     void Reserve(int units);
     void Append(const VoString& text);
     void Append(std::u16string_view text);
@@ -64,24 +67,26 @@ public:
     void Insert(int index, const VoString& text);
     void InsertChar(int index, char16_t unit);
     void Remove(int index, int count);
-    /// Answers how many units were replaced; the replacement itself isn't searched.
+    /// Replaces all units that are equal to `unit`. Returns their number.
     int ReplaceChar(char16_t unit, const VoString& replacement);
-    /// Controls become blanks.
+    /// Replaces tabs, line ends and other control characters by spaces.
     void BlanksToSpaces();
     void TrimLeft();
     void TrimRight();
     void Trim();
 
-    /// Whether a place lies between the two units of one character.
-    bool IsWithinCharacter(int index) const noexcept;
-    /// First index at or after `start`, or -1.
+    /// Returns true if `index` is between the two units of a surrogate pair.
+    bool IsInsideSurrogatePair(int index) const noexcept;
+    /// Returns the index of the first `unit` at or after `start`, or -1 if there is none.
     int Find(char16_t unit, int start = 0) const noexcept;
-    /// Last index at or before `start`, or -1.
+    /// Returns the index of the last `unit` at or before `start`, or -1 if there is none.
     int FindLast(char16_t unit, int start = std::numeric_limits<int>::max()) const noexcept;
-    /// A to Z match a to z; an empty needle is nowhere.
+    /// Returns the index of the first `needle` at or after `start`. Ignores the case of A to Z. Returns -1 if
+    /// there is none or if `needle` is empty.
     int FindCaseless(const VoString& needle, int start = 0) const;
     bool StartsWithName(const VoString& prefix) const noexcept;
-    /// The same for texts that differ only in A to Z and a to z. It looks at a few characters of long ones.
+    /// Returns a hash value that ignores the case of A to Z. To be fast, it uses only a few characters of a
+    /// long string.
     std::uint32_t HashCaseless() const noexcept;
 
     VoString Substring(int start, int count = std::numeric_limits<int>::max()) const;
@@ -92,42 +97,46 @@ public:
         return *this;
     }
 
-    /// Order of names: accented letters count as their base letters, A to Z as a to z. Negative, 0 or
-    /// positive.
+    /// Compares up to `count` units of two names. Ignores accents and the case of A to Z. Returns a negative
+    /// number, 0 or a positive number.
     static int CompareRegion(const VoString& a, int indexA, const VoString& b, int indexB,
                              int count) noexcept;
 
     friend bool operator==(const VoString& a, const VoString& b) noexcept;
     friend std::strong_ordering operator<=>(const VoString& a, const VoString& b) noexcept;
 
-    /// `width` is the least number of digits, filled up with `fill`; the sign stands before them.
+    /// Formats an integer. Adds `fill` before the digits until there are `width` characters. A minus sign is
+    /// added in front of them: `FromInt64(-5, 10, 3)` returns "-005".
     static VoString FromInt64(std::int64_t value, int radix = 10, int width = 0, char16_t fill = u'0');
     static VoString FromUInt64(std::uint64_t value, int radix = 10, int width = 0, char16_t fill = u'0');
-    /// Fixed-point text with that many decimals; settings are stored with 4. The decimal sign is always ".".
+    /// Formats a number with `precision` decimals. Uses a decimal point in all locales. Don't change the
+    /// default precision, because stored settings have 4 decimals.
     static VoString FromDouble(double value, int precision = 4);
-    /// Reads an optional "-" and digits up to the first other unit; too large values wrap. `used` receives
-    /// the number of units read.
+    /// Parses an integer at the start of the string, with an optional "-". Stops at the first character that
+    /// isn't a digit. Values that are too large wrap around. `used` receives the number of parsed units.
     std::int64_t ToInteger64(int radix = 10, int* used = nullptr) const noexcept;
-    /// Reads the number that begins the text after blanks, 0 when there is none. Never infinite or
-    /// not-a-number.
+    /// Parses a real number at the start of the string, after optional whitespace. Returns 0 if there is no
+    /// number. Never returns infinity or NaN.
     double ToDouble() const;
 
-    /// 8-bit text: accents folded, low bytes kept.
+    /// Converts to 8-bit text. Removes accents, and keeps only the low byte of each unit.
     std::string ToNarrow() const;
     std::u16string ToWide() const;
-    /// The units in place; those of a literal are put into `space`. Valid as long as both are unchanged.
-    std::u16string_view ToView(std::u16string& space) const;
+    /// Returns a view of the units. If the string refers to a literal, converts it to units in
+    /// `literalBuffer`; otherwise copies nothing. The view is valid until the string or `literalBuffer`
+    /// changes.
+    std::u16string_view ToView(std::u16string& literalBuffer) const;
     std::string ToUTF8() const;
 
 private:
-    struct Block;
+    struct Buffer;
 
     constexpr bool IsLiteral() const noexcept { return (flags_ & kLiteral) != 0; }
-    char16_t* Units() noexcept { return static_cast<char16_t*>(const_cast<void*>(data_)); }
-    Block* GetBlock() const noexcept;
-    void ReleaseBlock() noexcept;
-    /// Opens a gap of `count` units at `index`; answers its place.
-    char16_t* OpenGap(int index, int count);
+    char16_t* GetWritableUnits() noexcept { return static_cast<char16_t*>(const_cast<void*>(data_)); }
+    Buffer* GetBuffer() const noexcept;
+    void ReleaseBuffer() noexcept;
+    /// Inserts `count` uninitialized units at `index`. Returns a pointer to the first one.
+    char16_t* InsertGap(int index, int count);
     void CopyUnits(char16_t* target, int start, int count) const noexcept;
 
     static constexpr std::uint8_t kLiteral = 1;
@@ -138,43 +147,48 @@ private:
 };
 static_assert(sizeof(VoString) == 16);
 
-/// A number with two decimals, for those that take a function from numbers to texts.
+/// Formats a number with two decimals. Unlike `VoString::FromDouble`, this function has only one parameter,
+/// so it can be used as a callback.
 inline VoString VoFormatTwoDecimals(double value) {
     return VoString::FromDouble(value, 2);
 }
 
 using VoStringList = VoVector<VoString>;
 
-/// White space and controls.
-constexpr bool VoIsBlank(char16_t unit) noexcept {
+/// Returns true for spaces, tabs, line ends and other control characters.
+constexpr bool VoIsWhitespace(char16_t unit) noexcept {
     return unit <= u' ';
 }
-/// A to Z become a to z; any other unit stays as it is.
+/// Converts A to Z to lower case. Other characters stay unchanged.
 constexpr char16_t VoToLower(char16_t unit) noexcept {
     return unit >= u'A' && unit <= u'Z' ? static_cast<char16_t>(unit + 32) : unit;
 }
-/// The base character of an accented one; any other unit as it is.
+/// Removes the accent of a character. Characters without an accent stay unchanged.
 char16_t VoFoldCharacter(char16_t unit) noexcept;
-/// 0 to 15; any other unit raises "Invalid character to be converted to a number.".
+/// Returns the value of a hexadecimal digit, from 0 to 15. Throws "Invalid character to be converted to a
+/// number." for other characters.
 int VoHexDigitValue(char16_t unit);
 
-/// How names match everywhere: XML elements and attributes, enumerations, encodings, file types.
+/// Compares two names without regard to case and accents. Used for XML elements and attributes, enumeration
+/// values, encodings and file types.
 inline int VoCompareNames(const VoString& a, const VoString& b) noexcept {
     return VoString::CompareRegion(a, 0, b, 0, std::numeric_limits<int>::max());
 }
-inline bool VoSameName(const VoString& a, const VoString& b) noexcept {
+inline bool VoNamesMatch(const VoString& a, const VoString& b) noexcept {
     return VoCompareNames(a, b) == 0;
 }
-/// For sorted lists of names.
+/// The order of names in sorted containers. It ignores case and accents.
 struct VoNameLess {
     bool operator()(const VoString& a, const VoString& b) const noexcept { return VoCompareNames(a, b) < 0; }
 };
 
-/// Where a name stands in a list, or -1.
-int VoIndexOfName(const VoStringList& list, const VoString& name) noexcept;
-/// By name; names that differ only in case and accents have a fixed order too.
+/// Returns the index of a name in a list, or -1 if the list doesn't contain it. Ignores case and accents.
+int VoFindNameIndex(const VoStringList& list, const VoString& name) noexcept;
+/// Sorts names without regard to case and accents. Names that differ only in case or accents are compared
+/// exactly, so that the order is always the same.
 void VoSortNames(VoStringList& list);
 
-/// Leading separators vanish, doubled ones give an empty item, a trailing one adds nothing.
+/// Splits a string and appends its parts to `list`. Ignores separators at the start, and one separator at the
+/// end. Two separators in a row produce an empty part.
 void VoSplitString(const VoString& text, char16_t separator, VoStringList& list);
 VoString VoJoinStrings(const VoStringList& list, const VoString& separator);

@@ -2,16 +2,16 @@
 
 namespace {
 
-std::unique_ptr<VoTranslationTable> installed;
+std::unique_ptr<VoTranslationTable> installedTable;
 
 } // namespace
 
 VoString VoTranslate(const VoString& text, const VoString& context) {
-    return installed ? installed->Lookup(text, context) : text;
+    return installedTable ? installedTable->Lookup(text, context) : text;
 }
 
 void VoInstallTranslationTable(std::unique_ptr<VoTranslationTable> table) {
-    installed = std::move(table);
+    installedTable = std::move(table);
 }
 
 bool VoTranslationTable::KeyLess::operator()(const Key& a, const Key& b) const noexcept {

@@ -6,11 +6,12 @@
 #include <memory>
 #include <utility>
 
-/// What the user reads in place of `text`; every visible text and message template passes through here before
-/// its placeholders are filled. Without a translation the text comes back as it is.
+/// Returns the translation of a text, or the text itself if there is none. Call this function for all texts
+/// that the user sees. If a text has placeholders, translate it before they are replaced.
 VoString VoTranslate(const VoString& text, const VoString& context = {});
 
-/// Translations by text and context, which match as names do.
+/// A table of translations. The translation of a text may depend on its context. Text and context are
+/// compared without regard to case and accents.
 class VoTranslationTable : public VoObject {
 public:
     void Add(const VoString& text, const VoString& context, const VoString& translation);
@@ -24,5 +25,6 @@ private:
     std::map<Key, VoString, KeyLess> entries_;
 };
 
-/// Puts the table in place that `VoTranslate` reads, or none. No other thread may translate meanwhile.
+/// Sets the table that `VoTranslate` uses, or removes it if `table` is null. No other thread may call
+/// `VoTranslate` at the same time.
 void VoInstallTranslationTable(std::unique_ptr<VoTranslationTable> table);

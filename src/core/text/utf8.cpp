@@ -5,11 +5,11 @@
 
 namespace {
 
-constexpr bool IsPlain(std::uint8_t byte) {
+constexpr bool IsPlainASCII(std::uint8_t byte) {
     return byte < 0x80 && byte != '\0' && byte != '\r';
 }
 
-char* PutCharacter(std::uint32_t code, char* bytes) {
+char* EncodeCharacter(std::uint32_t code, char* bytes) {
     const auto continuation = [&](int shift) { *bytes++ = static_cast<char>(0x80 | ((code >> shift) & 63)); };
     if (code < 0x80) {
         *bytes++ = static_cast<char>(code);
@@ -31,20 +31,21 @@ char* PutCharacter(std::uint32_t code, char* bytes) {
 
 } // namespace
 
-void VoCopyPlainText(std::string_view& bytes, char16_t*& text) {
-    // Whole blocks first: the loops over a block of this size become vector instructions.
-    constexpr std::size_t kBlock = 32;
+void VoCopyASCIIPrefix(std::string_view& bytes, char16_t*& text) {
+    // Process blocks of 32 bytes first, because the compiler can vectorize the loops over a block.
+    constexpr std::size_t kVectorBlockSize = 32;
     const auto* next = reinterpret_cast<const std::uint8_t*>(bytes.data());
     const auto* const end = next + bytes.size();
-    for (; static_cast<std::size_t>(end - next) >= kBlock; next += kBlock, text += kBlock) {
+    for (; static_cast<std::size_t>(end - next) >= kVectorBlockSize;
+         next += kVectorBlockSize, text += kVectorBlockSize) {
         std::uint8_t special = 0;
-        for (std::size_t i = 0; i < kBlock; ++i)
-            special |= static_cast<std::uint8_t>(!IsPlain(next[i]));
+        for (std::size_t i = 0; i < kVectorBlockSize; ++i)
+            special |= static_cast<std::uint8_t>(!IsPlainASCII(next[i]));
         if (special)
             break;
-        std::copy_n(next, kBlock, text);
+        std::copy_n(next, kVectorBlockSize, text);
     }
-    for (; next != end && IsPlain(*next); ++next)
+    for (; next != end && IsPlainASCII(*next); ++next)
         *text++ = *next;
     bytes.remove_prefix(bytes.size() - static_cast<std::size_t>(end - next));
 }
@@ -83,7 +84,7 @@ std::u16string VoDecodeUTF8(std::string_view bytes) {
     bytes = bytes.substr(0, bytes.find('\0'));
     std::u16string text(bytes.size(), u'\0');
     char16_t* end = text.data();
-    for (VoCopyPlainText(bytes, end); !bytes.empty(); VoCopyPlainText(bytes, end)) {
+    for (VoCopyASCIIPrefix(bytes, end); !bytes.empty(); VoCopyASCIIPrefix(bytes, end)) {
         if (bytes[0] == '\r') {
             *end++ = u'\r';
             bytes.remove_prefix(1);
@@ -96,17 +97,17 @@ std::u16string VoDecodeUTF8(std::string_view bytes) {
 }
 
 void VoAppendUTF8(std::u16string_view text, std::string& bytes) {
-    constexpr std::size_t kMostBytesOfAUnit = 3;
+    constexpr std::size_t kMaxBytesPerUnit = 3;
     const std::size_t start = bytes.size();
-    bytes.resize(start + kMostBytesOfAUnit * text.size());
+    bytes.resize(start + kMaxBytesPerUnit * text.size());
     char* end = bytes.data() + start;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const char16_t unit = text[i];
         if (VoIsHighSurrogate(unit)) {
             if (++i < text.size() && VoIsLowSurrogate(text[i]))
-                end = PutCharacter(0x10000u + ((unit - 0xD800u) << 10) + (text[i] - 0xDC00u), end);
+                end = EncodeCharacter(0x10000u + ((unit - 0xD800u) << 10) + (text[i] - 0xDC00u), end);
         } else if (!VoIsLowSurrogate(unit)) {
-            end = PutCharacter(unit, end);
+            end = EncodeCharacter(unit, end);
         }
     }
     bytes.resize(static_cast<std::size_t>(end - bytes.data()));

@@ -11,41 +11,41 @@ std::uint32_t VoEmulatedSynchronizer::Acquire(VoLockMode mode, std::uint32_t tim
         return timeout == kVoWaitForever ||
                std::chrono::steady_clock::now() - start < std::chrono::milliseconds(timeout);
     };
-    VoLockOrder::Check(VoLockRank::kGui);
-    VoSynchronizer& inner = GetInner();
+    VoLockOrder::AssertOrder(VoLockRank::kGui);
+    VoSynchronizer& internalLock = GetInternalLock();
     {
-        const VoScopedLock guard(inner);
+        const VoScopedLock guard(internalLock);
         BeginWait(mode);
     }
     do {
         {
-            const VoScopedLock guard(inner);
-            if (TryTake(mode)) {
-                // A waiter with a time-out leaves the queue before it is told that it holds the lock.
+            const VoScopedLock guard(internalLock);
+            if (TryAcquire(mode)) {
+                // Keep this order, because hosts expect it: `EndWait` comes first only if there is a timeout.
                 if (timeout == kVoWaitForever) {
-                    Taken(mode);
+                    ConfirmAcquired(mode);
                     EndWait(true, mode);
                 } else {
                     EndWait(true, mode);
-                    Taken(mode);
+                    ConfirmAcquired(mode);
                 }
-                VoLockOrder::Count(VoLockRank::kGui, 1);
+                VoLockOrder::ChangeLockCount(VoLockRank::kGui, 1);
                 return 0;
             }
         }
         std::this_thread::yield();
     } while (isTimeLeft());
-    const VoScopedLock guard(inner);
+    const VoScopedLock guard(internalLock);
     EndWait(false, mode);
     return 1;
 }
 
 void VoEmulatedSynchronizer::Release(VoLockMode mode, bool yield) {
-    VoLockOrder::Count(VoLockRank::kGui, -1);
+    VoLockOrder::ChangeLockCount(VoLockRank::kGui, -1);
     bool othersWait = false;
     {
-        const VoScopedLock guard(GetInner());
-        othersWait = GiveBack(mode);
+        const VoScopedLock guard(GetInternalLock());
+        othersWait = ReleaseOneLevel(mode);
     }
     if (othersWait && yield)
         std::this_thread::yield();

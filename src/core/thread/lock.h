@@ -4,13 +4,13 @@
 #include <cstdint>
 #include <mutex>
 
-/// Waits without limit where a lock takes a time-out in milliseconds.
+/// The timeout for waiting without a limit. All other timeouts are in milliseconds.
 inline constexpr std::uint32_t kVoWaitForever = 0xFFFFFFFF;
 
-/// The lock interface that the host and the library share.
+/// The interface of locks that the host and the library share.
 class VoSynchronizer {
 public:
-    /// 0 when the lock was taken.
+    /// Returns 0 if the lock was acquired.
     virtual std::uint32_t Lock(std::uint32_t timeout = kVoWaitForever) = 0;
     virtual void Unlock() = 0;
 
@@ -18,25 +18,26 @@ protected:
     ~VoSynchronizer() = default;
 };
 
-/// Where a lock stands in the one order in which locks are taken: never one of a lower rank while one of a
-/// higher rank is held. Debug builds assert it.
+/// The order in which a thread must acquire locks. A thread that holds a lock must not acquire a lock of a
+/// lower rank. Debug builds check this by an assertion. Locks of the rank `kNone` aren't checked.
 enum class VoLockRank : std::uint8_t { kNone, kGui, kEdit, kPlugin, kCache };
 
-/// What a thread holds, for the assertion. `VoLock` keeps account of itself. Nothing in release builds.
+/// Functions that check the order of locks in debug builds. `VoLock` and `VoEmulatedSynchronizer` call them.
+/// In release builds, the functions do nothing.
 class VoLockOrder {
 public:
 #ifdef NDEBUG
-    static void Check(VoLockRank) {}
-    static void Count(VoLockRank, int) {}
+    static void AssertOrder(VoLockRank) {}
+    static void ChangeLockCount(VoLockRank, int) {}
 #else
-    /// Before a lock is taken.
-    static void Check(VoLockRank rank);
-    /// 1 when one was taken, -1 when it was given back.
-    static void Count(VoLockRank rank, int change);
+    /// Call this before you acquire a lock.
+    static void AssertOrder(VoLockRank rank);
+    /// Call this after you have acquired (`change` is 1) or released (-1) a lock.
+    static void ChangeLockCount(VoLockRank rank, int change);
 #endif
 };
 
-/// Re-entrant lock for short sections. A time-out of 0 tries once; any other waits without limit.
+/// A re-entrant lock. `Lock` returns at once if the timeout is 0. Otherwise it waits without a limit.
 class VoLock final : public VoSynchronizer {
 public:
     explicit VoLock(VoLockRank rank = VoLockRank::kNone) : rank_(rank) {}
@@ -46,7 +47,7 @@ public:
     std::uint32_t Lock(std::uint32_t timeout = kVoWaitForever) override;
     void Unlock() override;
 
-    // For the guards of the standard library.
+    // These names are lower-case, because `std::scoped_lock` and similar classes call them.
     void lock() { Lock(); }
     void unlock() { Unlock(); }
 
@@ -55,7 +56,8 @@ private:
     [[maybe_unused]] VoLockRank rank_;
 };
 
-/// Wakes a waiting thread: `Unlock` sets the signal, `Lock` waits for it and takes it. It holds one at most.
+/// A signal that wakes a waiting thread. `Unlock` sets the signal. `Lock` waits for the signal and resets it.
+/// If `Unlock` is called several times in a row, only one call of `Lock` returns.
 class VoSemaphore final : public VoSynchronizer {
 public:
     std::uint32_t Lock(std::uint32_t timeout = kVoWaitForever) override;
@@ -63,16 +65,16 @@ public:
 
 private:
     std::mutex mutex_;
-    std::condition_variable signalled_;
-    bool signal_ = false;
+    std::condition_variable condition_;
+    bool isSignaled_ = false;
 };
 
-/// Holds a lock for a scope. Raises "Could not acquire mutex." when the lock can't be taken in time.
+/// Holds a lock until the end of a scope. Throws "Could not acquire mutex." after the timeout.
 class VoScopedLock {
 public:
     explicit VoScopedLock(VoSynchronizer& lock, std::uint32_t timeout = kVoWaitForever)
         : VoScopedLock(&lock, timeout) {}
-    /// Null holds nothing.
+    /// If `lock` is null, the object does nothing.
     explicit VoScopedLock(VoSynchronizer* lock, std::uint32_t timeout = kVoWaitForever);
     ~VoScopedLock() {
         if (lock_)

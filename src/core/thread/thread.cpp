@@ -1,6 +1,6 @@
 #include "core/thread/thread.h"
 
-#include "core/row_of.h"
+#include "core/table_row.h"
 #include "platform/thread.h"
 
 #include <chrono>
@@ -12,7 +12,7 @@ constexpr std::uint32_t kFailed = 0xFFFFFFFF;
 
 int GetNiceness(VoThread::Priority priority) {
     constexpr int kNiceness[] = {19, 10, 5, 0, -5, -10, -20};
-    return VoRowOf(kNiceness, priority);
+    return VoGetTableRow(kNiceness, priority);
 }
 
 } // namespace
@@ -34,7 +34,7 @@ void VoThread::Start() {
     }
 }
 
-void VoThread::StartAlone(std::unique_ptr<VoThread> thread) {
+void VoThread::StartDetached(std::unique_ptr<VoThread> thread) {
     try {
         std::thread([self = std::move(thread)] { self->Run(); }).detach();
     } catch (const std::system_error&) {
@@ -45,29 +45,29 @@ void VoThread::StartAlone(std::unique_ptr<VoThread> thread) {
 void VoThread::Run() noexcept {
     {
         const std::scoped_lock guard(mutex_);
-        systemThread_ = VoGetSystemThread();
+        systemThread_ = VoGetSystemThreadID();
         if (priority_ != Priority::kNormal)
             VoSetSystemThreadNiceness(systemThread_, GetNiceness(priority_));
     }
-    result_ = VoGuarded("VoThreadProc", kFailed, [this] { return work_(*this); });
+    result_ = VoCatchAll("VoThreadProc", kFailed, [this] { return work_(*this); });
     if (onRunFinished_)
-        VoGuarded("VoThreadProc", false, [this] { return onRunFinished_(*this), true; });
+        VoCatchAll("VoThreadProc", false, [this] { return onRunFinished_(*this), true; });
     if (notifyTarget_)
-        VoGuarded("VoThreadProc", false, [this] { return finished_.Fire(*notifyTarget_, {nullptr, this}); });
+        VoCatchAll("VoThreadProc", false, [this] { return finished_.Fire(*notifyTarget_, {nullptr, this}); });
     const std::scoped_lock guard(mutex_);
-    hasEnded_ = true;
+    hasFinished_ = true;
     systemThread_ = 0;
-    ended_.notify_all();
+    finishedCondition_.notify_all();
 }
 
 bool VoThread::Wait(std::uint32_t timeout) {
     if (!thread_.joinable())
         VoThrow(VoTranslate("Could not wait for a thread."));
     std::unique_lock guard(mutex_);
-    const auto hasEnded = [this] { return hasEnded_; };
+    const auto hasFinished = [this] { return hasFinished_; };
     if (timeout != kVoWaitForever)
-        return ended_.wait_for(guard, std::chrono::milliseconds(timeout), hasEnded);
-    ended_.wait(guard, hasEnded);
+        return finishedCondition_.wait_for(guard, std::chrono::milliseconds(timeout), hasFinished);
+    finishedCondition_.wait(guard, hasFinished);
     return true;
 }
 

@@ -9,17 +9,18 @@
 
 class VoThread;
 
-/// A worker thread has ended.
+/// The parameters of the event `VoThread::GetFinishedEvent`.
 struct VoOnThreadNotifyParams {
     VoEventTarget* dispatcher = nullptr;
     VoThread* thread = nullptr;
 };
 
-/// A worker thread over a callable that looks at `IsStopRequested` now and then. Its end stops and joins the
-/// thread, so declare it as the last member of the object that it works on.
+/// A thread that runs one function. The function should check `IsStopRequested` regularly, because the
+/// destructor requests the stop and waits for the thread. If the function uses the object that contains the
+/// `VoThread`, make the `VoThread` the last member of that object, so that it is destroyed first.
 ///
-/// The work must not leave behind `thread_local` objects with destructors: a thread that ends while the
-/// library is being unloaded would wait for the loader for ever.
+/// The function must not create `thread_local` objects with destructors, because a thread that ends while the
+/// library is unloaded would wait forever.
 class VoThread {
 public:
     enum class Priority { kIdle, kLowest, kLow, kNormal, kHigh, kHighest, kCritical, kCount };
@@ -29,22 +30,23 @@ public:
     VoThread(const VoThread&) = delete;
     VoThread& operator=(const VoThread&) = delete;
 
-    /// Raises "Could not create system thread.". A second start does nothing.
+    /// Starts the thread, unless it was started before. Throws "Could not create system thread." on failure.
     void Start();
-    /// Starts a thread that nobody waits for: it ends itself after its run, before the library is unloaded.
-    static void StartAlone(std::unique_ptr<VoThread> thread);
+    /// Starts a thread that deletes its `VoThread` object when it has finished. The thread must finish before
+    /// the library is unloaded.
+    static void StartDetached(std::unique_ptr<VoThread> thread);
     void RequestStop() { stopRequested_ = true; }
     bool IsStopRequested() const { return stopRequested_; }
-    /// True when the thread ended within the time-out in milliseconds.
+    /// Waits until the thread has finished. Returns false after the timeout, which is in milliseconds.
     bool Wait(std::uint32_t timeout = kVoWaitForever);
-    /// Before the start the priority is only remembered, and a refusal then is silent.
+    /// Sets the priority. Throws if the thread is running and the system refuses the priority.
     void SetPriority(Priority priority);
-    /// What the work returned; 0xFFFFFFFF after a failure.
+    /// Returns the result of the thread's function, or 0xFFFFFFFF if the function has thrown an exception.
     std::uint32_t GetResult() const { return result_; }
 
-    /// What the thread does right after its work, also after one that failed.
+    /// Sets a function that the thread calls at its end, even if its main function has thrown an exception.
     void OnRunFinished(std::function<void(VoThread&)> action) { onRunFinished_ = std::move(action); }
-    /// Posts the finished event to `target` at the end of the run.
+    /// Posts the event `GetFinishedEvent` to `target` when the thread has finished.
     void NotifyWhenFinished(VoEventTarget& target) { notifyTarget_ = &target; }
     VoEvent<VoOnThreadNotifyParams>& GetFinishedEvent() { return finished_; }
 
@@ -57,10 +59,12 @@ private:
     VoEventTarget* notifyTarget_ = nullptr;
     std::atomic<std::uint32_t> result_ = 0;
     std::atomic<bool> stopRequested_ = false;
-    std::condition_variable ended_;
-    std::mutex mutex_; ///< guards the next three
-    bool hasEnded_ = false;
+    std::condition_variable finishedCondition_;
+    std::mutex mutex_; ///< protects the next three members
+    bool hasFinished_ = false;
     Priority priority_ = Priority::kNormal;
-    int systemThread_ = 0; ///< 0 unless the thread runs: the system gives the number to others afterwards
+    /// The kernel's ID of the running thread. It is set to 0 when the thread ends, because the system may
+    /// then give the same ID to another thread.
+    int systemThread_ = 0;
     std::thread thread_;
 };

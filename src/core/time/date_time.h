@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// A local date and time.
+/// A date and time in the local time zone.
 struct VoDateTime {
     std::uint8_t hour = 0;
     std::uint8_t minute = 0;
@@ -13,8 +13,8 @@ struct VoDateTime {
     std::uint8_t day = 1;
 
     static VoDateTime Now();
-    /// 0 on the first of January.
+    /// Returns the number of days since January 1, which is 0 for January 1.
     std::uint32_t DayOfYear() const;
-    /// Since the start of the year 1.
+    /// Returns the number of microseconds since the start of the year 1.
     std::int64_t ToMicroseconds() const;
 };

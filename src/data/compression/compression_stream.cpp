@@ -8,70 +8,75 @@
 
 namespace {
 
-enum class Progress { kGoingOn, kEnd, kFailed };
+enum class CodecStatus { kInProgress, kFinished, kFailed };
 
-/// What both codecs have in common. The fields of the libraries' records have the same names.
-template <class Record>
-struct CodecState {
-    Record record{};
-    bool isPacking = false;
+/// The common part of the codecs for zlib and bzip2. It works for both, because `z_stream` and `bz_stream`
+/// have members with the same names.
+template <class LibraryStream>
+struct CodecBase {
+    LibraryStream stream{};
+    bool isCompressing = false;
 
     void SetInput(std::span<const std::byte> bytes) {
-        record.next_in = reinterpret_cast<decltype(record.next_in)>(const_cast<std::byte*>(bytes.data()));
-        record.avail_in = static_cast<unsigned>(bytes.size());
+        stream.next_in = reinterpret_cast<decltype(stream.next_in)>(const_cast<std::byte*>(bytes.data()));
+        stream.avail_in = static_cast<unsigned>(bytes.size());
     }
     void SetOutput(std::span<std::byte> bytes) {
-        record.next_out = reinterpret_cast<decltype(record.next_out)>(bytes.data());
-        record.avail_out = static_cast<unsigned>(bytes.size());
+        stream.next_out = reinterpret_cast<decltype(stream.next_out)>(bytes.data());
+        stream.avail_out = static_cast<unsigned>(bytes.size());
     }
 };
 
-/// The libraries count in 32 bits.
+/// Returns at most the first gigabyte, because zlib and bzip2 count bytes in 32 bits.
 template <class Byte>
-std::span<Byte> LimitToRecord(std::span<Byte> bytes) {
+std::span<Byte> LimitSize(std::span<Byte> bytes) {
     return bytes.first(std::min<std::size_t>(bytes.size(), 1 << 30));
 }
 
 } // namespace
 
-struct VoZLibCodec : CodecState<z_stream> {
-    static constexpr char kNotFinished[] = "ZLIB stream has not been terminated.";
+struct VoZLibCodec : CodecBase<z_stream> {
+    static constexpr char kNotFinishedMessage[] = "ZLIB stream has not been terminated.";
 
-    ~VoZLibCodec() { isPacking ? deflateEnd(&record) : inflateEnd(&record); }
+    ~VoZLibCodec() { isCompressing ? deflateEnd(&stream) : inflateEnd(&stream); }
 
-    bool Start(VoPacking packing, int level) {
-        isPacking = packing == VoPacking::kPack;
-        return (isPacking ? deflateInit(&record, level) : inflateInit(&record)) == Z_OK;
+    bool Initialize(VoCompressionMode mode, int level) {
+        isCompressing = mode == VoCompressionMode::kCompress;
+        return (isCompressing ? deflateInit(&stream, level) : inflateInit(&stream)) == Z_OK;
     }
-    Progress Pack(bool isFinishing) { return Judge(deflate(&record, isFinishing ? Z_FINISH : Z_NO_FLUSH)); }
-    Progress Unpack() { return Judge(inflate(&record, Z_SYNC_FLUSH)); }
+    CodecStatus Compress(bool isFinishing) {
+        return ToStatus(deflate(&stream, isFinishing ? Z_FINISH : Z_NO_FLUSH));
+    }
+    CodecStatus Decompress() { return ToStatus(inflate(&stream, Z_SYNC_FLUSH)); }
 
-    static Progress Judge(int result) {
-        // A buffer error only says that there was nothing to do yet.
-        return result == Z_OK || result == Z_BUF_ERROR ? Progress::kGoingOn
-               : result == Z_STREAM_END                ? Progress::kEnd
-                                                       : Progress::kFailed;
+    static CodecStatus ToStatus(int result) {
+        // `Z_BUF_ERROR` isn't a failure: zlib only needs more input or more space for output.
+        return result == Z_OK || result == Z_BUF_ERROR ? CodecStatus::kInProgress
+               : result == Z_STREAM_END                ? CodecStatus::kFinished
+                                                       : CodecStatus::kFailed;
     }
 };
 
-struct VoBZIPCodec : CodecState<bz_stream> {
-    static constexpr char kNotFinished[] = "BZIP2 stream has not been terminated.";
+struct VoBZIPCodec : CodecBase<bz_stream> {
+    static constexpr char kNotFinishedMessage[] = "BZIP2 stream has not been terminated.";
 
-    ~VoBZIPCodec() { isPacking ? BZ2_bzCompressEnd(&record) : BZ2_bzDecompressEnd(&record); }
+    ~VoBZIPCodec() { isCompressing ? BZ2_bzCompressEnd(&stream) : BZ2_bzDecompressEnd(&stream); }
 
-    bool Start(VoPacking packing, int level) {
+    bool Initialize(VoCompressionMode mode, int level) {
         constexpr int kWorkFactor = 30;
-        isPacking = packing == VoPacking::kPack;
-        return (isPacking ? BZ2_bzCompressInit(&record, level, 0, kWorkFactor)
-                          : BZ2_bzDecompressInit(&record, 0, 0)) == BZ_OK;
+        isCompressing = mode == VoCompressionMode::kCompress;
+        return (isCompressing ? BZ2_bzCompressInit(&stream, level, 0, kWorkFactor)
+                              : BZ2_bzDecompressInit(&stream, 0, 0)) == BZ_OK;
     }
-    Progress Pack(bool isFinishing) {
-        return Judge(BZ2_bzCompress(&record, isFinishing ? BZ_FINISH : BZ_RUN));
+    CodecStatus Compress(bool isFinishing) {
+        return ToStatus(BZ2_bzCompress(&stream, isFinishing ? BZ_FINISH : BZ_RUN));
     }
-    Progress Unpack() { return Judge(BZ2_bzDecompress(&record)); }
+    CodecStatus Decompress() { return ToStatus(BZ2_bzDecompress(&stream)); }
 
-    static Progress Judge(int result) {
-        return result < 0 ? Progress::kFailed : result == BZ_STREAM_END ? Progress::kEnd : Progress::kGoingOn;
+    static CodecStatus ToStatus(int result) {
+        return result < 0                ? CodecStatus::kFailed
+               : result == BZ_STREAM_END ? CodecStatus::kFinished
+                                         : CodecStatus::kInProgress;
     }
 };
 
@@ -79,20 +84,21 @@ template <class Codec>
 VoCompressionStream<Codec>::VoCompressionStream() = default;
 
 template <class Codec>
-VoCompressionStream<Codec>::VoCompressionStream(VoStream& target, VoPacking packing, int level) {
-    Open(target, packing, level);
+VoCompressionStream<Codec>::VoCompressionStream(VoStream& target, VoCompressionMode mode, int level) {
+    Open(target, mode, level);
 }
 
 template <class Codec>
 VoCompressionStream<Codec>::~VoCompressionStream() = default;
 
 template <class Codec>
-void VoCompressionStream<Codec>::Open(VoStream& target, VoPacking packing, int level) {
+void VoCompressionStream<Codec>::Open(VoStream& target, VoCompressionMode mode, int level) {
     Close();
     auto codec = std::make_unique<Codec>();
-    if (!codec->Start(packing, std::clamp((level - 1) / 10, 0, 9)))
-        VoThrow(VoTranslate(packing == VoPacking::kPack ? VoString("Could not initialize deflating.")
-                                                        : VoString("Could not initialize inflating.")),
+    if (!codec->Initialize(mode, std::clamp((level - 1) / 10, 0, 9)))
+        VoThrow(VoTranslate(mode == VoCompressionMode::kCompress
+                                ? VoString("Could not initialize deflating.")
+                                : VoString("Could not initialize inflating.")),
                 kVoCannotOpen);
     codec_ = std::move(codec);
     target_ = &target;
@@ -102,8 +108,8 @@ void VoCompressionStream<Codec>::Open(VoStream& target, VoPacking packing, int l
 
 template <class Codec>
 void VoCompressionStream<Codec>::Close() {
-    if (codec_ && codec_->isPacking)
-        VoThrow(Codec::kNotFinished, kVoBadData);
+    if (codec_ && codec_->isCompressing)
+        VoThrow(Codec::kNotFinishedMessage, kVoBadData);
     codec_.reset();
     target_ = nullptr;
 }
@@ -116,37 +122,37 @@ Codec& VoCompressionStream<Codec>::GetCodec() {
 }
 
 template <class Codec>
-bool VoCompressionStream<Codec>::WriteBlock(Codec& codec, bool isFinishing) {
+bool VoCompressionStream<Codec>::WriteCompressedBytes(Codec& codec, bool isFinishing) {
     codec.SetOutput(buffer_);
-    const Progress progress = codec.Pack(isFinishing);
-    if (progress == Progress::kFailed)
+    const CodecStatus status = codec.Compress(isFinishing);
+    if (status == CodecStatus::kFailed)
         VoThrow("Data could not be compressed.", isFinishing ? kVoGeneralFailure : kVoBadData);
-    target_->Write(std::span(buffer_).first(buffer_.size() - codec.record.avail_out));
-    return progress == Progress::kEnd;
+    target_->Write(std::span(buffer_).first(buffer_.size() - codec.stream.avail_out));
+    return status == CodecStatus::kFinished;
 }
 
 template <class Codec>
 void VoCompressionStream<Codec>::Write(std::span<const std::byte> bytes) {
     Codec& codec = GetCodec();
-    if (!codec.isPacking)
+    if (!codec.isCompressing)
         VoStream::Write(bytes);
     while (!bytes.empty()) {
-        const auto part = LimitToRecord(bytes);
-        codec.SetInput(part);
-        while (codec.record.avail_in > 0)
-            WriteBlock(codec, false);
-        position_ += static_cast<std::int64_t>(part.size());
-        bytes = bytes.subspan(part.size());
+        const auto input = LimitSize(bytes);
+        codec.SetInput(input);
+        while (codec.stream.avail_in > 0)
+            WriteCompressedBytes(codec, false);
+        position_ += static_cast<std::int64_t>(input.size());
+        bytes = bytes.subspan(input.size());
     }
 }
 
 template <class Codec>
 void VoCompressionStream<Codec>::Finish() {
     Codec& codec = GetCodec();
-    if (!codec.isPacking)
+    if (!codec.isCompressing)
         VoThrowNotImplemented("finish stream");
     codec.SetInput({});
-    while (!WriteBlock(codec, true)) {
+    while (!WriteCompressedBytes(codec, true)) {
     }
     codec_.reset();
 }
@@ -154,21 +160,21 @@ void VoCompressionStream<Codec>::Finish() {
 template <class Codec>
 std::size_t VoCompressionStream<Codec>::Read(std::span<std::byte> buffer) {
     Codec& codec = GetCodec();
-    if (codec.isPacking)
+    if (codec.isCompressing)
         return VoStream::Read(buffer);
     std::size_t filled = 0;
     while (filled < buffer.size() && !isAtEnd_) {
-        if (codec.record.avail_in == 0)
+        if (codec.stream.avail_in == 0)
             codec.SetInput(std::span(buffer_).first(target_->Read(buffer_)));
-        const bool hasInput = codec.record.avail_in > 0;
-        const auto room = LimitToRecord(buffer.subspan(filled));
-        codec.SetOutput(room);
-        const Progress progress = codec.Unpack();
-        const std::size_t count = room.size() - codec.record.avail_out;
-        const bool isCut = !hasInput && count == 0 && progress == Progress::kGoingOn;
-        if (progress == Progress::kFailed || isCut)
+        const bool hasInput = codec.stream.avail_in > 0;
+        const auto output = LimitSize(buffer.subspan(filled));
+        codec.SetOutput(output);
+        const CodecStatus status = codec.Decompress();
+        const std::size_t count = output.size() - codec.stream.avail_out;
+        const bool isTruncated = !hasInput && count == 0 && status == CodecStatus::kInProgress;
+        if (status == CodecStatus::kFailed || isTruncated)
             VoThrow(VoTranslate("Source compressed stream has invalid content."), kVoBadData);
-        isAtEnd_ = progress == Progress::kEnd;
+        isAtEnd_ = status == CodecStatus::kFinished;
         filled += count;
     }
     position_ += static_cast<std::int64_t>(filled);

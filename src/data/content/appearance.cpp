@@ -16,18 +16,18 @@ constexpr const char* kAlignmentNames[] = {"center,center", "left,center", "righ
 
 } // namespace
 
-VoNameTable VoNamesOf(VoStdFont) {
-    return VoNamesFor<VoStdFont>(kStdFontNames);
+VoNameTable VoGetNameTable(VoStdFont) {
+    return VoMakeNameTable<VoStdFont>(kStdFontNames);
 }
 
-VoNameTable VoNamesOf(VoStdColor) {
-    return VoNamesFor<VoStdColor>(kStdColorNames);
+VoNameTable VoGetNameTable(VoStdColor) {
+    return VoMakeNameTable<VoStdColor>(kStdColorNames);
 }
 
 VoAlignment VoParseAlignment(const VoString& name) {
     if (name.IsEmpty())
         return VoAlignment::kCenter;
-    const std::optional<int> index = VoFindName(kAlignmentNames, name);
+    const std::optional<int> index = VoFindNameIndex(kAlignmentNames, name);
     if (!index)
         VoThrow(VoFormat(VoTranslate("Invalid VoAlignment identifier to parse ({0})."), name));
     return static_cast<VoAlignment>(*index);

@@ -4,13 +4,14 @@
 
 #include <cstdint>
 
-// What documents and code ask of the host's style by name, and where contents lie.
+// Fonts and colors of the host's style, which documents refer to by name, and the alignment of contents.
 
 enum class VoStdFont { kNormal, kBold, kItalic, kSmall, kLarge1, kLarge2, kLarge3, kCount };
 
 enum class VoStdColor { kText, kShape, kHighlight, kLight, kDark, kRed, kGreen, kBlue, kCount };
 
-/// Horizontal part (0 centre, 1 left, 2 right) and four times the vertical one (0 centre, 1 top, 2 bottom).
+/// The alignment of a content: the horizontal value (0 center, 1 left, 2 right) plus four times the vertical
+/// value (0 center, 1 top, 2 bottom).
 enum class VoAlignment : std::uint8_t {
     kCenter = 0,
     kLeftCenter = 1,
@@ -23,9 +24,9 @@ enum class VoAlignment : std::uint8_t {
     kRightBottom = 10,
 };
 
-VoNameTable VoNamesOf(VoStdFont);
-VoNameTable VoNamesOf(VoStdColor);
+VoNameTable VoGetNameTable(VoStdFont);
+VoNameTable VoGetNameTable(VoStdColor);
 
-/// Reads "left,top". An empty text is the centre, an unknown one raises "Invalid VoAlignment identifier to
-/// parse ({0}).".
+/// Parses a text such as "left,top". An empty text means the center. Throws "Invalid VoAlignment identifier
+/// to parse ({0})." if the text is unknown.
 VoAlignment VoParseAlignment(const VoString& name);

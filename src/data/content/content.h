@@ -14,16 +14,16 @@ class VoAlphaMask;
 class VoBitmap;
 /// A rich-text document.
 class VoSTML;
-/// Something that measures and draws itself as a content.
+/// An object that is displayed as a content and draws itself.
 class VoContentObject;
 
 enum class VoImagePosition { kRightOfText, kLeftOfText, kBelowText, kAboveText };
 
-/// What a control, a list item or a menu item shows: an object that draws itself, else a rich-text document,
-/// else a text and an image, either of which may be missing.
+/// The content of a control, a list item or a menu item. `object` is displayed if it is set, otherwise `stml`
+/// if it is set, otherwise `text` and `image`. The text and the image may be missing.
 ///
-/// This room knows the types of pictures and documents by name only. Whoever makes one hands it over as
-/// shared and unchanging, so that all copies of a content can use it; it dies with the last of them.
+/// Copies of a content share its images and its rich text, which are deleted with the last copy. Their
+/// classes belong to higher modules, so they are only declared here.
 struct VoContentData {
     using TextFunction = std::function<VoString(const VoContentData&)>;
     using ImageFunction = std::function<std::shared_ptr<const VoBitmap>(const VoContentData&)>;
@@ -32,50 +32,51 @@ struct VoContentData {
         std::int16_t y = 0;
     };
 
-    /// An empty text still takes the height of a line. A function is asked each time.
+    /// An empty text still has the height of a line. A function is called each time the text is needed.
     std::variant<std::monostate, VoString, TextFunction> text = {};
-    std::uint8_t textFlags = 8; ///< for the drawer; 8 centres the lines vertically
+    std::uint8_t textFlags = 8; ///< `VoTextFlags`; 8 centers the text vertically
     std::uint8_t textOpacity = 255;
-    /// One of the style's colours, or one of its own as 0xAARRGGBB.
+    /// A color of the style, or any color as 0xAARRGGBB.
     std::variant<VoStdColor, std::uint32_t> textColor = VoStdColor::kText;
-    std::optional<VoStdFont> font = {}; ///< the control's own when not set
+    std::optional<VoStdFont> font = {}; ///< if not set, the font of the control
 
     std::variant<std::monostate, std::shared_ptr<const VoBitmap>, std::shared_ptr<const VoAlphaMask>,
                  VoStdIcon, VoStdBitmap, ImageFunction>
         image = {};
-    std::uint8_t imageFlags = 0; ///< for the drawer
+    std::uint8_t imageFlags = 0; ///< `VoImagePlacement` flags
     std::uint8_t imageOpacity = 255;
-    VoStdColor maskColor = VoStdColor::kShape; ///< in which an alpha mask is drawn
+    VoStdColor maskColor = VoStdColor::kShape; ///< the color for drawing an alpha mask
     VoImagePosition imagePosition = VoImagePosition::kLeftOfText;
-    std::int32_t spacing = 0; ///< between text and image, when the style doesn't want more
+    std::int32_t spacing = 0; ///< pixels between text and image; the style may require more
 
     std::shared_ptr<const VoSTML> stml = {};
     std::shared_ptr<const VoContentObject> object = {};
 
-    std::optional<Borders> borders = {}; ///< the style's when not set
+    std::optional<Borders> borders = {}; ///< if not set, the borders of the style
     VoAlignment alignment = VoAlignment::kLeftTop;
-    /// Whatever its owner wants to keep with it and its copies.
+    /// An object that other code attaches to the content. Copies of the content share it.
     std::shared_ptr<VoObject> userObject = {};
 
-    /// Empty for a content without text.
+    /// Returns the text, or an empty string if there is none.
     VoString GetText() const;
-    /// Shows nothing any more; alignment and borders stay.
+    /// Removes everything except the alignment and the borders.
     void Reset();
 };
 
-/// A shared content. Copies refer to the same content until one of them edits it.
+/// A reference to a shared content. Copies refer to the same content until one of them is edited.
 class VoContentDataRef {
 public:
-    /// `VoContentDataRef({.text = caption, .image = VoStdIcon::kEye})`
+    /// Example: `VoContentDataRef({.text = caption, .image = VoStdIcon::kEye})`
     explicit VoContentDataRef(const VoContentData& data = {});
-    // Most contents are only a text or an icon.
+    // These conversions are implicit, because most contents are only a text or an icon.
     VoContentDataRef(const VoString& text) : VoContentDataRef({.text = text}) {}
     VoContentDataRef(VoStdIcon icon) : VoContentDataRef({.image = icon}) {}
 
     const VoContentData& operator*() const { return *data_; }
     const VoContentData* operator->() const { return data_.get(); }
 
-    /// This reference's own copy, to be changed at once: other references keep what they show.
+    /// Replaces the shared content by a copy that belongs only to this reference, and returns the copy for
+    /// changes. Finish the changes before you copy this reference; otherwise they affect its copies, too.
     VoContentData& Edit();
 
 private:

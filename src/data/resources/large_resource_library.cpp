@@ -11,18 +11,19 @@
 
 namespace {
 
-/// Digest, length of the index, flags.
+/// The size of the data after the index: digest (16 bytes), size of the index (8), flags (4).
 constexpr std::int64_t kTrailerSize = 28;
-constexpr std::uint64_t kLargestIndex = 0x200000;
-// Far beyond thousands of records with 16 tracks each. A few packed bytes could unpack to any size, and a tag of
-// four bytes takes hundreds in memory.
-constexpr std::int64_t kLargestUnpackedIndex = 8 << 20;
-constexpr std::ptrdiff_t kMostTags = 100'000;
+constexpr std::uint64_t kMaxIndexSize = 0x200000;
+// Limits far above the needs of an index with thousands of sounds of 16 tracks each. Without them, a small
+// damaged file could fill the memory: a few compressed bytes can expand to any size, and a tag of four bytes
+// takes hundreds of bytes in memory.
+constexpr std::int64_t kMaxDecompressedIndexSize = 8 << 20;
+constexpr std::ptrdiff_t kMaxTags = 100'000;
 
-std::unique_ptr<VoStream> MakeUnpacker(VoStream& packed, bool isBZIP2) {
+std::unique_ptr<VoStream> CreateDecompressor(VoStream& compressed, bool isBZIP2) {
     if (isBZIP2)
-        return std::make_unique<VoBZIPStream>(packed, VoPacking::kUnpack);
-    return std::make_unique<VoZLibStream>(packed, VoPacking::kUnpack);
+        return std::make_unique<VoBZIPStream>(compressed, VoCompressionMode::kDecompress);
+    return std::make_unique<VoZLibStream>(compressed, VoCompressionMode::kDecompress);
 }
 
 } // namespace
@@ -31,61 +32,61 @@ void VoLargeResourceLibrary::Open(const VoString& path) {
     Open(std::make_unique<VoFileStream>(path, VoOpenMode::kRead));
 }
 
-VoLargeResourceLibrary::Digest VoLargeResourceLibrary::ReadDigest(VoStream& file) {
-    const std::int64_t trailer = file.GetSize() - kTrailerSize;
-    if (trailer < 0)
+VoLargeResourceLibrary::Digest VoLargeResourceLibrary::ReadIndexDigest(VoStream& file) {
+    const std::int64_t trailerOffset = file.GetSize() - kTrailerSize;
+    if (trailerOffset < 0)
         VoThrowStreamReadError();
-    file.Seek(trailer);
+    file.Seek(trailerOffset);
     Digest digest;
     file.ReadExactly(digest);
     return digest;
 }
 
 void VoLargeResourceLibrary::Open(std::unique_ptr<VoStream> file) {
-    const Digest digest = ReadDigest(*file);
-    const std::int64_t trailer = file->GetSize() - kTrailerSize;
+    const Digest digest = ReadIndexDigest(*file);
+    const std::int64_t trailerOffset = file->GetSize() - kTrailerSize;
     const auto indexSize = file->ReadNumber<std::uint64_t>();
     const auto flags = file->ReadNumber<std::uint32_t>();
-    if (indexSize > kLargestIndex)
+    if (indexSize > kMaxIndexSize)
         VoThrow("Invalid large resource library format.");
-    if (indexSize > static_cast<std::uint64_t>(trailer))
+    if (indexSize > static_cast<std::uint64_t>(trailerOffset))
         VoThrowStreamReadError();
 
-    file->Seek(trailer - static_cast<std::int64_t>(indexSize));
-    VoByteBuffer block(indexSize);
-    file->ReadExactly(block);
-    VoMemoryStream index(std::move(block));
-    if (flags & kIndexPacked) {
-        VoMemoryStream unpacked;
-        VoSizeStream limited(unpacked, kLargestUnpackedIndex, false);
-        MakeUnpacker(index, flags & kPackedByBZIP2)->CopyTo(limited);
-        unpacked.Seek(0);
-        index = std::move(unpacked);
+    file->Seek(trailerOffset - static_cast<std::int64_t>(indexSize));
+    VoByteBuffer indexBytes(indexSize);
+    file->ReadExactly(indexBytes);
+    VoMemoryStream index(std::move(indexBytes));
+    if (flags & kCompressedIndex) {
+        VoMemoryStream decompressed;
+        VoSizeStream limited(decompressed, kMaxDecompressedIndexSize, false);
+        CreateDecompressor(index, flags & kUsesBZIP2)->CopyTo(limited);
+        decompressed.Seek(0);
+        index = std::move(decompressed);
     }
 
-    VoMD5Stream check;
-    check.Write(index.GetBytes());
-    if (check.Finish() != digest)
+    VoMD5Stream md5;
+    md5.Write(index.GetBytes());
+    if (md5.Finish() != digest)
         VoThrow(VoTranslate("Resource library file is corrupt."));
-    if (std::ranges::count(index.GetBytes(), std::byte{'<'}) > kMostTags)
+    if (std::ranges::count(index.GetBytes(), std::byte{'<'}) > kMaxTags)
         VoThrow("Invalid large resource library format.");
     index_.LoadFromStream(index);
     file_ = std::move(file);
     flags_ = flags;
-    digest_ = digest;
+    indexDigest_ = digest;
 }
 
 std::unique_ptr<VoStream> VoLargeResourceLibrary::OpenEntry(const VoXMLItem& element) {
     const std::int64_t start = element.GetRequiredAttribute("filestart").ToInteger64();
     const std::int64_t size = element.GetRequiredAttribute("filesize").ToInteger64();
-    if (ReadDigest(*file_) != digest_)
+    if (ReadIndexDigest(*file_) != indexDigest_)
         VoThrow(VoTranslate("Resource library file has changed since it was opened."));
-    const bool isPacked = (flags_ & kEntriesPacked) != 0;
+    const bool isCompressed = (flags_ & kCompressedEntries) != 0;
     const std::int64_t end = file_->GetSize();
-    if (start < 0 || start > end || size < 0 || (size > end - start && !isPacked))
+    if (start < 0 || start > end || size < 0 || (size > end - start && !isCompressed))
         VoThrowStreamReadError();
     file_->Seek(start);
-    if (isPacked)
-        return std::make_unique<VoSizeStream>(MakeUnpacker(*file_, flags_ & kPackedByBZIP2), size, true);
+    if (isCompressed)
+        return std::make_unique<VoSizeStream>(CreateDecompressor(*file_, flags_ & kUsesBZIP2), size, true);
     return std::make_unique<VoSizeStream>(*file_, size, true);
 }

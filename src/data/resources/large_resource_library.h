@@ -6,27 +6,29 @@
 #include <array>
 #include <memory>
 
-/// A file of large binary entries, such as the sounds of an instrument. It ends with an index, a document
-/// that is checked for damage; entries are read from the file when they are needed.
+/// A file of large binary entries, such as the sounds of an instrument. Entries are read only when they are
+/// needed. The end of the file contains an index of the entries, which is an XML document. `Open` checks the
+/// index for damage.
 class VoLargeResourceLibrary {
 public:
     void Open(const VoString& path);
     void Open(std::unique_ptr<VoStream> file);
 
     const VoXMLItem& GetIndex() const { return index_; }
-    /// The unpacked bytes of an entry, which an element of the index describes. Entries share the file: only
-    /// the one that was opened last can be read. Raises once somebody has written another library over the file.
+    /// Opens an entry that is described by an element of the index, and returns its uncompressed bytes. All
+    /// entries share the file, so only the entry that was opened last can be read. Throws if the file has
+    /// been overwritten with another library since `Open` was called.
     std::unique_ptr<VoStream> OpenEntry(const VoXMLItem& element);
 
 private:
-    enum Flags : std::uint32_t { kEntriesPacked = 1, kIndexPacked = 2, kPackedByBZIP2 = 4 };
+    enum Flags : std::uint32_t { kCompressedEntries = 1, kCompressedIndex = 2, kUsesBZIP2 = 4 };
 
     using Digest = std::array<std::byte, 16>;
 
-    static Digest ReadDigest(VoStream& file);
+    static Digest ReadIndexDigest(VoStream& file);
 
     std::unique_ptr<VoStream> file_;
-    Digest digest_{}; ///< of the index
+    Digest indexDigest_{}; ///< MD5 sum of the uncompressed index
     VoXMLItem index_;
     std::uint32_t flags_ = 0;
 };

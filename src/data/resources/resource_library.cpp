@@ -12,24 +12,25 @@ namespace {
 
 constexpr std::int64_t kHeaderSize = 12;
 
-struct Lengths {
+struct SectionSizes {
     std::uint32_t index;
     std::uint32_t data;
 };
 
-Lengths ReadHeader(VoStream& image) {
-    image.ReadNumber<std::uint32_t>();
-    const auto index = image.ReadNumber<std::uint32_t>();
-    return {index, image.ReadNumber<std::uint32_t>()};
+SectionSizes ReadHeader(VoStream& stream) {
+    stream.ReadNumber<std::uint32_t>();
+    const auto index = stream.ReadNumber<std::uint32_t>();
+    return {index, stream.ReadNumber<std::uint32_t>()};
 }
 
-VoMemoryStream View(std::span<const std::byte> bytes) {
+VoMemoryStream CreateStreamView(std::span<const std::byte> bytes) {
     VoMemoryStream stream;
     stream.AttachExternal(bytes);
     return stream;
 }
 
-std::span<const std::byte> GetPart(std::span<const std::byte> bytes, std::int64_t offset, std::int64_t size) {
+std::span<const std::byte> GetCheckedSubspan(std::span<const std::byte> bytes, std::int64_t offset,
+                                             std::int64_t size) {
     const auto length = std::ssize(bytes);
     if (offset < 0 || offset > length || size < 0 || size > length - offset)
         VoThrowStreamReadError();
@@ -40,29 +41,29 @@ std::span<const std::byte> GetPart(std::span<const std::byte> bytes, std::int64_
 
 VoResource::VoResource(const VoXMLItem& element, std::span<const std::byte> data)
     : element_(&element), name_(element.GetRequiredAttribute("id")),
-      bytes_(GetPart(data, element.GetRequiredAttribute("offset").ToInteger64(),
-                     element.GetRequiredAttribute("size").ToInteger64())),
-      isPacked_((element.GetInteger("compressed", 0) & 0xFF) != 0) {}
+      bytes_(GetCheckedSubspan(data, element.GetRequiredAttribute("offset").ToInteger64(),
+                               element.GetRequiredAttribute("size").ToInteger64())),
+      isCompressed_((element.GetInteger("compressed", 0) & 0xFF) != 0) {}
 
 VoMemoryStream VoResource::Open() const {
-    VoMemoryStream stored = View(bytes_);
-    if (!isPacked_)
+    VoMemoryStream stored = CreateStreamView(bytes_);
+    if (!isCompressed_)
         return stored;
-    VoMemoryStream unpacked;
-    VoZLibStream(stored, VoPacking::kUnpack).CopyTo(unpacked);
-    unpacked.Seek(0);
-    return unpacked;
+    VoMemoryStream decompressed;
+    VoZLibStream(stored, VoCompressionMode::kDecompress).CopyTo(decompressed);
+    decompressed.Seek(0);
+    return decompressed;
 }
 
 void VoResourceLibrary::Clear() {
     *this = {};
 }
 
-void VoResourceLibrary::Read(std::span<const std::byte> image) {
-    VoMemoryStream header = View(image);
-    const Lengths lengths = ReadHeader(header);
-    VoMemoryStream indexText = View(GetPart(image, kHeaderSize, lengths.index));
-    const auto data = GetPart(image, kHeaderSize + lengths.index, lengths.data);
+void VoResourceLibrary::ReadLibrary(std::span<const std::byte> bytes) {
+    VoMemoryStream header = CreateStreamView(bytes);
+    const SectionSizes sizes = ReadHeader(header);
+    VoMemoryStream indexText = CreateStreamView(GetCheckedSubspan(bytes, kHeaderSize, sizes.index));
+    const auto data = GetCheckedSubspan(bytes, kHeaderSize + sizes.index, sizes.data);
 
     auto index = std::make_unique<VoXMLItem>();
     index->LoadFromPackedStream(indexText);
@@ -76,20 +77,21 @@ void VoResourceLibrary::Read(std::span<const std::byte> image) {
 
 void VoResourceLibrary::LoadFromStream(VoMemoryStream& stream) {
     Clear();
-    Read(stream.GetBytes().subspan(static_cast<std::size_t>(stream.GetPosition())));
+    ReadLibrary(stream.GetBytes().subspan(static_cast<std::size_t>(stream.GetPosition())));
 }
 
 void VoResourceLibrary::LoadFromFileStream(VoStream& stream) {
     Clear();
-    // The lengths may promise more than there is, so that memory grows only with what really comes.
-    VoMemoryStream image;
-    VoSizeStream(stream, kHeaderSize, false).CopyTo(image);
-    image.Seek(0);
-    const Lengths lengths = ReadHeader(image);
-    VoSizeStream(stream, std::int64_t{lengths.index} + lengths.data, false).CopyTo(image);
-    VoByteBuffer block = image.GetBlock();
-    Read(block);
-    image_ = std::move(block);
+    // The sizes in a damaged header may be far too large. `CopyTo` needs memory only for bytes that really
+    // exist.
+    VoMemoryStream buffer;
+    VoSizeStream(stream, kHeaderSize, false).CopyTo(buffer);
+    buffer.Seek(0);
+    const SectionSizes sizes = ReadHeader(buffer);
+    VoSizeStream(stream, std::int64_t{sizes.index} + sizes.data, false).CopyTo(buffer);
+    VoByteBuffer bytes = buffer.GetBlock();
+    ReadLibrary(bytes);
+    ownedBytes_ = std::move(bytes);
 }
 
 void VoResourceLibrary::LoadFromFile(const VoString& path) {
@@ -99,7 +101,7 @@ void VoResourceLibrary::LoadFromFile(const VoString& path) {
 
 const VoResource& VoResourceLibrary::FindResource(const VoString& name) const {
     const auto found = std::find_if(resources_.begin(), resources_.end(), [&](const VoResource& resource) {
-        return VoSameName(resource.GetName(), name);
+        return VoNamesMatch(resource.GetName(), name);
     });
     if (found == resources_.end())
         VoThrow(VoFormat(VoTranslate("Cannot find requested resource ({0})."), name));

@@ -3,5 +3,6 @@
 #include <cstddef>
 #include <span>
 
-/// The resource library that the build makes of the files in resources/. Link vo_resource_pack for it.
+/// Returns the resource library that the build creates from the files in resources/. Callers must link the
+/// CMake target vo_resource_pack.
 std::span<const std::byte> VoGetResourcePack();

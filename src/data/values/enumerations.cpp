@@ -272,14 +272,14 @@ constexpr const char* kCountryNames[] = {"Default",
 
 } // namespace
 
-VoNameTable VoNamesOf(VoThread::Priority) {
-    return VoNamesFor<VoThread::Priority>(kPriorityNames);
+VoNameTable VoGetNameTable(VoThread::Priority) {
+    return VoMakeNameTable<VoThread::Priority>(kPriorityNames);
 }
 
-VoNameTable VoNamesOf(VoLocale::Language) {
+VoNameTable VoGetNameTable(VoLocale::Language) {
     return kLanguageNames;
 }
 
-VoNameTable VoNamesOf(VoLocale::Country) {
+VoNameTable VoGetNameTable(VoLocale::Country) {
     return kCountryNames;
 }

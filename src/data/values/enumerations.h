@@ -3,13 +3,14 @@
 #include "core/thread/thread.h"
 #include "data/values/names.h"
 
-// Enumerations that documents name and no room has for its own.
+// Enumerations for values in panel descriptions: languages, countries and thread priorities. Languages and
+// countries have no constants, because no code refers to a single language or country.
 
 struct VoLocale {
     enum class Language {};
     enum class Country {};
 };
 
-VoNameTable VoNamesOf(VoLocale::Language);
-VoNameTable VoNamesOf(VoLocale::Country);
-VoNameTable VoNamesOf(VoThread::Priority);
+VoNameTable VoGetNameTable(VoLocale::Language);
+VoNameTable VoGetNameTable(VoLocale::Country);
+VoNameTable VoGetNameTable(VoThread::Priority);

@@ -1,38 +1,40 @@
 #pragma once
 
-#include "core/row_of.h"
+#include "core/table_row.h"
 #include "core/text/string.h"
 
 #include <optional>
 #include <span>
 
-/// The names that documents give the values of an enumeration: a value's number is the index of its name.
+/// The names of an enumeration's values in documents. The index of a name is the number of its value.
 using VoNameTable = std::span<const char* const>;
 
-/// Every enumeration with names ends with `kCount`, and has a name for each value before it:
+/// Returns a name table after checking that it has one name for each value of an enumeration. The enumeration
+/// must end with `kCount`:
 ///
-///     VoNameTable VoNamesOf(VoStdIcon) { return VoNamesFor<VoStdIcon>(kStdIconNames); }
+///     VoNameTable VoGetNameTable(VoStdIcon) { return VoMakeNameTable<VoStdIcon>(kStdIconNames); }
 ///
-/// Whatever else there is for each value stands in tables that `VoRowOf` reads.
+/// For tables with other data for each value, use `VoGetTableRow`.
 template <class Enumeration, std::size_t count>
-constexpr VoNameTable VoNamesFor(const char* const (&names)[count]) {
+constexpr VoNameTable VoMakeNameTable(const char* const (&names)[count]) {
     static_assert(count == static_cast<std::size_t>(Enumeration::kCount), "one name for each value");
     return names;
 }
 
-/// The name at an index; empty outside the table.
-VoString VoGetName(VoNameTable names, int index);
-/// The index of a name, which matches as all names do.
-std::optional<int> VoFindName(VoNameTable names, const VoString& name);
+/// Returns the name at an index, or an empty string if the index is invalid.
+VoString VoGetNameAt(VoNameTable names, int index);
+/// Returns the index of a name, or nothing if it is unknown. Case and accents don't matter.
+std::optional<int> VoFindNameIndex(VoNameTable names, const VoString& name);
 
-/// "eye" for `VoStdIcon::kEye`.
+/// Returns the name of a value: "eye" for `VoStdIcon::kEye`.
 template <class Enumeration>
-VoString VoNameOf(Enumeration value) {
-    return VoGetName(VoNamesOf(value), static_cast<int>(value));
+VoString VoGetName(Enumeration value) {
+    return VoGetNameAt(VoGetNameTable(value), static_cast<int>(value));
 }
 
-/// `VoStdIcon::kEye` for "eye". An unknown name gives the first value.
+/// Returns the value with the given name: `VoStdIcon::kEye` for "eye". Returns the first value if the name is
+/// unknown.
 template <class Enumeration>
-Enumeration VoParse(const VoString& name) {
-    return static_cast<Enumeration>(VoFindName(VoNamesOf(Enumeration{}), name).value_or(0));
+Enumeration VoParseEnum(const VoString& name) {
+    return static_cast<Enumeration>(VoFindNameIndex(VoGetNameTable(Enumeration{}), name).value_or(0));
 }

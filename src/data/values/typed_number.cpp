@@ -10,12 +10,12 @@
 
 namespace {
 
-enum class Quantity { kTime, kFrequency, kLevel, kShare, kSamples, kInterval, kAngle };
+enum class Quantity { kTime, kFrequency, kLevel, kFraction, kSamples, kInterval, kAngle };
 
 struct Unit {
     std::string_view name;
     Quantity quantity;
-    double size;
+    double factor;
 };
 
 constexpr Unit kUnits[] = {
@@ -31,8 +31,8 @@ constexpr Unit kUnits[] = {
     {"mhz", Quantity::kFrequency, 1e6},
     {"db", Quantity::kLevel, 1.0},
     {"decibels", Quantity::kLevel, 1.0},
-    {"%", Quantity::kShare, 1.0},
-    {"percent", Quantity::kShare, 1.0},
+    {"%", Quantity::kFraction, 1.0},
+    {"percent", Quantity::kFraction, 1.0},
     {"us", Quantity::kTime, 1e-6},
     {"microseconds", Quantity::kTime, 1e-6},
     {"ns", Quantity::kTime, 1e-9},
@@ -48,140 +48,147 @@ constexpr Unit kUnits[] = {
 
 constexpr std::string_view kDigits = "0123456789";
 
-/// How many characters two texts begin with alike.
-std::size_t CountCommon(std::string_view a, std::string_view b) {
+std::size_t GetCommonPrefixLength(std::string_view a, std::string_view b) {
     return static_cast<std::size_t>(std::ranges::mismatch(a, b).in1 - a.begin());
 }
 
-/// How well a typed unit stands for another: "k" and "khz" for "khz", "sek" for "seconds". 0: not at all.
-std::size_t Match(std::string_view typed, std::string_view unit) {
-    const std::size_t common = CountCommon(typed, unit);
-    return common == typed.size() || common == unit.size() || common >= 2 ? common : 0;
+/// Returns how many characters of a typed unit match a known unit, or 0 if the typed unit can't mean this
+/// unit. "k" and "khz" match "khz", and "sek" matches "seconds".
+std::size_t GetUnitMatchLength(std::string_view typedUnit, std::string_view unit) {
+    const std::size_t common = GetCommonPrefixLength(typedUnit, unit);
+    return common == typedUnit.size() || common == unit.size() || common >= 2 ? common : 0;
 }
 
-/// A name as it stands in the table is that unit alone: "s" doesn't count samples.
-const Unit* FindUnit(std::string_view typed, std::optional<Quantity> quantity = std::nullopt) {
-    const Unit* best = std::ranges::find(kUnits, typed, &Unit::name);
+/// Finds the known unit that matches a typed unit best. The exact name of a unit always means this unit: "s"
+/// isn't short for "samples".
+const Unit* FindUnit(std::string_view typedUnit, std::optional<Quantity> quantity = std::nullopt) {
+    const Unit* best = std::ranges::find(kUnits, typedUnit, &Unit::name);
     if (best != std::end(kUnits))
         return !quantity || best->quantity == *quantity ? best : nullptr;
     best = nullptr;
     for (const Unit& unit : kUnits)
         if ((!quantity || unit.quantity == *quantity) &&
-            Match(typed, unit.name) > (best ? Match(typed, best->name) : 0))
+            GetUnitMatchLength(typedUnit, unit.name) > (best ? GetUnitMatchLength(typedUnit, best->name) : 0))
             best = &unit;
     return best;
 }
 
-/// What a number counts that is followed by `typed`, where `shown` is expected; nothing when they don't fit.
-std::optional<double> GetScale(std::string_view typed, std::string_view shown) {
-    if (typed == shown || typed.empty())
+/// Returns the factor that converts a number from the typed unit to the displayed unit: 1000 from "s" to
+/// "ms". Unknown words are treated as the displayed unit. Returns nothing if the units measure different
+/// quantities.
+std::optional<double> GetUnitFactor(std::string_view typedUnit, std::string_view displayedUnit) {
+    if (typedUnit == displayedUnit || typedUnit.empty())
         return 1.0;
-    if (typed.substr(CountCommon(typed, shown)).find_first_of(kDigits) != std::string_view::npos)
+    if (typedUnit.substr(GetCommonPrefixLength(typedUnit, displayedUnit)).find_first_of(kDigits) !=
+        std::string_view::npos)
         return std::nullopt;
-    const Unit* const expected = FindUnit(shown);
-    const Unit* const unit = expected ? FindUnit(typed, expected->quantity) : nullptr;
-    if (!expected && Match(typed, shown) > 0)
+    const Unit* const expected = FindUnit(displayedUnit);
+    const Unit* const unit = expected ? FindUnit(typedUnit, expected->quantity) : nullptr;
+    if (!expected && GetUnitMatchLength(typedUnit, displayedUnit) > 0)
         return 1.0;
     if (unit)
-        return unit->size / expected->size;
-    return FindUnit(typed) ? std::nullopt : std::optional(1.0);
+        return unit->factor / expected->factor;
+    return FindUnit(typedUnit) ? std::nullopt : std::optional(1.0);
 }
 
-/// In small letters and without blanks; dashes that typographers use are minus signs.
-std::string Simplify(const VoString& text) {
-    std::string simple;
+/// Converts a text to lowercase ASCII without whitespace. Typographic dashes become minus signs, and symbols
+/// such as "∞" become words.
+std::string NormalizeText(const VoString& text) {
+    std::string normalized;
     for (int i = 0; i < text.GetLength(); ++i) {
-        const char16_t unit = text[i];
-        const bool isBlank =
-            VoIsBlank(unit) || unit == 0xa0 || unit == 0x202f || (unit >= 0x2000 && unit <= 0x200b);
-        if (unit == u'−' || unit == u'–')
-            simple += '-';
-        else if (unit == u'∞')
-            simple += "inf";
-        else if (unit == u'\u00b5' || unit == u'\u03bc') // the sign and the Greek letter
-            simple += 'u';
-        else if (unit == u'\u00b0' || unit == u'\u00ba') // that of ordinals lies beside it on some keyboards
-            simple += "degrees";
-        else if (!isBlank)
-            simple += unit < 128 ? static_cast<char>(VoToLower(unit)) : '?';
+        const char16_t codeUnit = text[i];
+        const bool isWhitespace = VoIsWhitespace(codeUnit) || codeUnit == 0xa0 || codeUnit == 0x202f ||
+                                  (codeUnit >= 0x2000 && codeUnit <= 0x200b);
+        if (codeUnit == u'−' || codeUnit == u'–')
+            normalized += '-';
+        else if (codeUnit == u'∞')
+            normalized += "inf";
+        else if (codeUnit == u'\u00b5' || codeUnit == u'\u03bc') // micro sign and Greek letter mu
+            normalized += 'u';
+        else if (codeUnit == u'\u00b0' || codeUnit == u'\u00ba') // degree sign and ordinal indicator
+            normalized += "degrees";
+        else if (!isWhitespace)
+            normalized += codeUnit < 128 ? static_cast<char>(VoToLower(codeUnit)) : '?';
     }
-    return simple;
+    return normalized;
 }
 
-/// Takes what stands there off the beginning of a text.
-std::string_view Take(std::string_view& text, std::size_t count) {
+/// Removes the first characters of a text and returns them.
+std::string_view TakeFirst(std::string_view& text, std::size_t count) {
     const std::string_view taken = text.substr(0, count);
     text.remove_prefix(taken.size());
     return taken;
 }
 
-/// Takes a decimal number, and answers it without marks of thousands and with a point.
+/// Removes the decimal number at the beginning of a text. Returns it with a decimal point and without
+/// thousands separators.
 std::string TakeDecimal(std::string_view& text) {
-    std::string number(Take(text, text.find_first_not_of("0123456789.,")));
+    std::string number(TakeFirst(text, text.find_first_not_of("0123456789.,")));
     if (number.find_first_of(kDigits) == std::string::npos)
         return {};
-    const std::size_t last = number.find_last_of(".,");
-    if (last != std::string::npos) {
-        const bool isPoint = std::ranges::count(number, number[last]) == 1;
-        const std::string fraction = number.substr(last + 1);
-        number.resize(last);
+    const std::size_t lastSeparator = number.find_last_of(".,");
+    if (lastSeparator != std::string::npos) {
+        const bool isDecimalPoint = std::ranges::count(number, number[lastSeparator]) == 1;
+        const std::string fraction = number.substr(lastSeparator + 1);
+        number.resize(lastSeparator);
         std::erase_if(number, [](char c) { return c == '.' || c == ','; });
-        number += (isPoint ? "." : "") + fraction;
+        number += (isDecimalPoint ? "." : "") + fraction;
     }
     if (text.starts_with('e')) {
         const std::size_t sign = text.size() > 1 && (text[1] == '-' || text[1] == '+') ? 2 : 1;
         const std::size_t end = std::min(text.find_first_not_of(kDigits, sign), text.size());
         if (end > sign)
-            number += Take(text, end);
+            number += TakeFirst(text, end);
     }
     return number.starts_with('.') ? "0" + number : number;
 }
 
 template <class T>
-T Convert(const std::string& number, double scale) {
+T ConvertTo(const std::string& number, double scale) {
     const double value = std::clamp(VoString::FromNarrow(number).ToDouble() * scale, -DBL_MAX, DBL_MAX);
     if constexpr (std::floating_point<T>)
-        return VoNarrow<T>(value);
+        return VoClampTo<T>(value);
     else if (scale != 1.0 || number.find_first_of(".e") != std::string::npos || std::abs(value) >= 0x1p63)
         return VoRound<T>(value);
     else
-        return VoNarrow<T>(VoString::FromNarrow(number).ToInteger64());
+        return VoClampTo<T>(VoString::FromNarrow(number).ToInteger64());
 }
 
 } // namespace
 
 template <class T>
-requires std::integral<T> || std::floating_point<T> std::optional<T> VoReadTyped(const VoString& text,
-                                                                                 const VoString& pattern) {
-    const VoStringFormatter shown(pattern);
-    const int place = std::max(shown.GetNext().position, 0);
-    const std::string before = Simplify(shown.GetResult().Substring(0, place));
-    const std::string after = Simplify(shown.GetResult().Substring(place));
-    const std::string typed = Simplify(text);
-    std::string_view rest = typed;
-    Take(rest, CountCommon(rest, before));
-    std::string number = rest.starts_with('-') ? "-" : "";
-    if (rest.starts_with('-') || rest.starts_with('+'))
-        Take(rest, 1);
+requires std::integral<T> || std::floating_point<T> std::optional<T>
+VoParseTypedNumber(const VoString& text, const VoString& pattern) {
+    const VoStringFormatter formatter(pattern);
+    const int numberIndex = std::max(formatter.GetNextEntry().position, 0);
+    const std::string prefix = NormalizeText(formatter.GetResult().Substring(0, numberIndex));
+    const std::string suffix = NormalizeText(formatter.GetResult().Substring(numberIndex));
+    const std::string typed = NormalizeText(text);
+    std::string_view remaining = typed;
+    TakeFirst(remaining, GetCommonPrefixLength(remaining, prefix));
+    std::string number = remaining.starts_with('-') ? "-" : "";
+    if (remaining.starts_with('-') || remaining.starts_with('+'))
+        TakeFirst(remaining, 1);
 
-    if (shown.GetNext().options.hexadecimal && std::integral<T>) {
-        int used = 0;
-        const std::int64_t value = VoString::FromNarrow(number += rest).ToInteger64(16, &used);
-        return used > std::ssize(number) - std::ssize(rest) ? std::optional(VoNarrow<T>(value))
-                                                            : std::nullopt;
+    if (formatter.GetNextEntry().options.hexadecimal && std::integral<T>) {
+        int parsedLength = 0;
+        const std::int64_t value = VoString::FromNarrow(number += remaining).ToInteger64(16, &parsedLength);
+        return parsedLength > std::ssize(number) - std::ssize(remaining) ? std::optional(VoClampTo<T>(value))
+                                                                         : std::nullopt;
     }
-    for (const std::string_view infinite : {"infinity", "infinite", "inf"})
-        if (rest.starts_with(infinite)) {
-            Take(rest, infinite.size());
-            return GetScale(rest, after) ? std::optional(Convert<T>(number + "1e999", 1.0)) : std::nullopt;
+    for (const std::string_view infinityName : {"infinity", "infinite", "inf"})
+        if (remaining.starts_with(infinityName)) {
+            TakeFirst(remaining, infinityName.size());
+            return GetUnitFactor(remaining, suffix) ? std::optional(ConvertTo<T>(number + "1e999", 1.0))
+                                                    : std::nullopt;
         }
-    const std::string digits = TakeDecimal(rest);
-    const std::optional<double> scale = GetScale(rest, after);
-    return digits.empty() || !scale ? std::nullopt : std::optional(Convert<T>(number + digits, *scale));
+    const std::string digits = TakeDecimal(remaining);
+    const std::optional<double> scale = GetUnitFactor(remaining, suffix);
+    return digits.empty() || !scale ? std::nullopt : std::optional(ConvertTo<T>(number + digits, *scale));
 }
 
-template std::optional<double> VoReadTyped(const VoString&, const VoString&);
-template std::optional<float> VoReadTyped(const VoString&, const VoString&);
-template std::optional<std::int16_t> VoReadTyped(const VoString&, const VoString&);
-template std::optional<std::int32_t> VoReadTyped(const VoString&, const VoString&);
-template std::optional<std::int64_t> VoReadTyped(const VoString&, const VoString&);
+template std::optional<double> VoParseTypedNumber(const VoString&, const VoString&);
+template std::optional<float> VoParseTypedNumber(const VoString&, const VoString&);
+template std::optional<std::int16_t> VoParseTypedNumber(const VoString&, const VoString&);
+template std::optional<std::int32_t> VoParseTypedNumber(const VoString&, const VoString&);
+template std::optional<std::int64_t> VoParseTypedNumber(const VoString&, const VoString&);

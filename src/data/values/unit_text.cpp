@@ -9,19 +9,19 @@
 
 namespace {
 
-/// 10 to that power, never infinite.
+/// Returns 10 to the power of `exponent`, but never infinity.
 double PowerOf10(double exponent) {
     return std::pow(10.0, std::min<double>(exponent, DBL_MAX_10_EXP));
 }
 
-/// The typed number in the unit of `pattern`, times what one of it is worth.
-std::optional<double> Parse(const VoString& text, const VoString& pattern, double unit) {
-    const auto number = VoReadTyped<double>(text, pattern);
-    return number ? std::optional(*number * unit) : std::nullopt;
+/// Parses a typed number in the unit of `pattern` and multiplies it by `factor`.
+std::optional<double> ParseInUnit(const VoString& text, const VoString& pattern, double factor) {
+    const auto number = VoParseTypedNumber<double>(text, pattern);
+    return number ? std::optional(*number * factor) : std::nullopt;
 }
 
-/// Never "-0.00".
-VoString ToDecimals(double value, int count) {
+/// Formats a number with `count` decimals, but never as "-0.00".
+VoString FormatDecimals(double value, int count) {
     return VoString::FromDouble(std::abs(value) < 0.5 * std::pow(0.1, count) ? 0.0 : value, count);
 }
 
@@ -29,7 +29,7 @@ VoString ToDecimals(double value, int count) {
 
 VoString VoVolumeText(double gain) {
     gain = std::abs(gain);
-    if (gain < kVoNothing)
+    if (gain < kVoNegligible)
         return "silence";
     const double decibels = 20.0 * std::log10(gain);
     return VoFormat(decibels <= -10.0 ? VoString("{0;.1} dB") : VoString("{0;.2} dB"), decibels);
@@ -38,15 +38,15 @@ VoString VoVolumeText(double gain) {
 std::optional<double> VoParseVolume(const VoString& text) {
     if (text.FindCaseless(VoVolumeText(0.0)) >= 0)
         return 0.0;
-    const auto exponent = Parse(text, "{0} dB", 0.05);
+    const auto exponent = ParseInUnit(text, "{0} dB", 0.05);
     return exponent ? std::optional(PowerOf10(*exponent)) : std::nullopt;
 }
 
 VoString VoPanText(double position) {
-    if (std::abs(position) < kVoNothing)
+    if (std::abs(position) < kVoNegligible)
         return "center";
     return VoFormat(position < 0.0 ? VoString("{0}% left") : VoString("{0}% right"),
-                    VoCutToWhole(std::abs(position) * 100.0));
+                    VoTruncateWithTolerance(std::abs(position) * 100.0));
 }
 
 std::optional<double> VoParsePan(const VoString& text) {
@@ -54,36 +54,36 @@ std::optional<double> VoParsePan(const VoString& text) {
     side.Trim();
     if (side == "c" || side.StartsWithName("cent"))
         return 0.0;
-    const bool isLeft = side.Find(u'l') >= 0; // no other word here has one
+    const bool isLeft = side.Find(u'l') >= 0; // "left" is the only expected word with an "l"
     if (side == "l" || side == "r" || side == "left" || side == "right")
         return isLeft ? -1.0 : 1.0;
-    return Parse(text, "{0}%", isLeft ? -0.01 : 0.01);
+    return ParseInUnit(text, "{0}%", isLeft ? -0.01 : 0.01);
 }
 
-VoString VoPercentsText(double fraction) {
-    return VoFormat("{0}%", VoCutToWhole(fraction * 100.0));
+VoString VoFormatWholePercents(double fraction) {
+    return VoFormat("{0}%", VoTruncateWithTolerance(fraction * 100.0));
 }
 
-VoString VoPrecisePercentsText(double fraction) {
+VoString VoFormatPercents(double fraction) {
     return VoFormat("{0.02}%", fraction * 100.0);
 }
 
 std::optional<double> VoParsePercents(const VoString& text) {
-    return Parse(text, "{0}%", 0.01);
+    return ParseInUnit(text, "{0}%", 0.01);
 }
 
-VoString VoMillisecondsText(double seconds) {
+VoString VoFormatWholeMilliseconds(double seconds) {
     return VoFormat("{0} ms", VoRound<std::int64_t>(seconds * 1000.0));
 }
 
-VoString VoPreciseMillisecondsText(double seconds) {
+VoString VoFormatMilliseconds(double seconds) {
     const double milliseconds = seconds * 1000.0;
     return seconds < 0.01 ? VoFormat("{0;.1} ms", milliseconds)
-                          : VoFormat("{0} ms", VoCutToWhole(milliseconds));
+                          : VoFormat("{0} ms", VoTruncateWithTolerance(milliseconds));
 }
 
 std::optional<double> VoParseMilliseconds(const VoString& text) {
-    return Parse(text, "{0} ms", 0.001);
+    return ParseInUnit(text, "{0} ms", 0.001);
 }
 
 VoString VoFrequencyText(double hertz) {
@@ -103,7 +103,7 @@ VoString VoFrequencyText(double hertz, const VoString& separator) {
 }
 
 std::optional<double> VoParseFrequency(const VoString& text) {
-    return Parse(text, "{0} Hz", 1.0);
+    return ParseInUnit(text, "{0} Hz", 1.0);
 }
 
 VoString VoFrequencyLogText(double logarithm) {
@@ -135,38 +135,38 @@ VoString VoGraphTextPowerVolume(double value) {
     return VoVolumeText(value * value);
 }
 
-VoString VoVolumeText(double gain, int moreDecimals) {
+VoString VoVolumeText(double gain, int extraDecimals) {
     gain = std::abs(gain);
-    if (moreDecimals == 0 || gain < kVoNothing)
+    if (extraDecimals == 0 || gain < kVoNegligible)
         return VoVolumeText(gain);
     const double decibels = 20.0 * std::log10(gain);
-    return ToDecimals(decibels, (decibels <= -10.0 ? 1 : 2) + moreDecimals) + " dB";
+    return FormatDecimals(decibels, (decibels <= -10.0 ? 1 : 2) + extraDecimals) + " dB";
 }
 
-VoString VoFrequencyLogText(double logarithm, int moreDecimals) {
+VoString VoFrequencyLogText(double logarithm, int extraDecimals) {
     const double hertz = PowerOf10(logarithm);
-    if (moreDecimals == 0)
+    if (extraDecimals == 0)
         return VoFrequencyText(hertz);
     if (hertz >= 10000.0)
-        return ToDecimals(hertz * 0.001, 1 + moreDecimals) + "kHz";
-    const int usual = hertz < 1.0 ? 4 : hertz < 10.0 ? 2 : hertz < 100.0 ? 1 : 0;
-    return ToDecimals(hertz, usual + moreDecimals) + "Hz";
+        return FormatDecimals(hertz * 0.001, 1 + extraDecimals) + "kHz";
+    const int defaultDecimals = hertz < 1.0 ? 4 : hertz < 10.0 ? 2 : hertz < 100.0 ? 1 : 0;
+    return FormatDecimals(hertz, defaultDecimals + extraDecimals) + "Hz";
 }
 
-VoString VoDefaultGraphValueText(double fraction, int moreDecimals) {
-    return moreDecimals == 0 ? VoDefaultGraphValueText(fraction)
-                             : ToDecimals(fraction * 100.0, moreDecimals) + "%";
+VoString VoDefaultGraphValueText(double fraction, int extraDecimals) {
+    return extraDecimals == 0 ? VoDefaultGraphValueText(fraction)
+                              : FormatDecimals(fraction * 100.0, extraDecimals) + "%";
 }
 
-VoString VoGraphTextMilliseconds(double seconds, int moreDecimals) {
-    return moreDecimals == 0 ? VoGraphTextMilliseconds(seconds)
-                             : ToDecimals(seconds * 1000.0, moreDecimals) + "ms";
+VoString VoGraphTextMilliseconds(double seconds, int extraDecimals) {
+    return extraDecimals == 0 ? VoGraphTextMilliseconds(seconds)
+                              : FormatDecimals(seconds * 1000.0, extraDecimals) + "ms";
 }
 
-VoString VoGraphTextDecibels(double decibels, int moreDecimals) {
-    return ToDecimals(decibels, 2 + moreDecimals) + "dB";
+VoString VoGraphTextDecibels(double decibels, int extraDecimals) {
+    return FormatDecimals(decibels, 2 + extraDecimals) + "dB";
 }
 
-VoString VoGraphTextPowerVolume(double value, int moreDecimals) {
-    return VoVolumeText(value * value, moreDecimals);
+VoString VoGraphTextPowerVolume(double value, int extraDecimals) {
+    return VoVolumeText(value * value, extraDecimals);
 }

@@ -4,56 +4,57 @@
 
 #include <optional>
 
-// How quantities read, and what the texts mean that people type for them: each unit once, for value kinds,
-// plug-in parameters and graph labels. Whoever types reads back what is shown, and more (`VoReadTyped`); a text
-// that means nothing reads as nothing.
+// Conversions between quantities and texts, for values, plug-in parameters and graph labels. The parsing
+// functions accept all texts that the formatting functions return, and most other texts that users type (see
+// `VoParseTypedNumber`). They return nothing if they can't parse the text.
 
-/// Linear gain in decibels: "-6.02 dB", "-20.0 dB", "silence". The sign of the gain doesn't matter.
+/// Formats a linear gain in decibels: with two decimals above -10 dB ("-6.02 dB"), otherwise with one. A gain
+/// of 0 becomes "silence". The sign of the gain is ignored.
 VoString VoVolumeText(double gain);
 std::optional<double> VoParseVolume(const VoString& text);
 
-/// Stereo position from -1 to 1: "50% left", "center", "7% right".
+/// Formats a stereo position from -1 (left) to 1 (right): "50% left", "center" or "7% right".
 VoString VoPanText(double position);
-/// Also "-50", "50L" and "left" alone, which is all the way.
+/// Parses a stereo position. Also accepts "-50", "50L", and "left" alone, which means -1.
 std::optional<double> VoParsePan(const VoString& text);
 
-/// A fraction in whole percents, cut: "25%".
-VoString VoPercentsText(double fraction);
-/// With two decimals: "25.70%".
-VoString VoPrecisePercentsText(double fraction);
+/// Formats a fraction in percent without decimals, truncated: "25%".
+VoString VoFormatWholePercents(double fraction);
+/// Formats a fraction in percent with two decimals: "25.70%".
+VoString VoFormatPercents(double fraction);
 std::optional<double> VoParsePercents(const VoString& text);
 
-/// Seconds in whole milliseconds, rounded: "13 ms".
-VoString VoMillisecondsText(double seconds);
-/// With one decimal below 10 ms, cut from there on: "5.0 ms", "12 ms".
-VoString VoPreciseMillisecondsText(double seconds);
+/// Formats seconds as whole milliseconds, rounded: "13 ms".
+VoString VoFormatWholeMilliseconds(double seconds);
+/// Formats seconds as milliseconds: below 10 ms with one decimal ("5.0 ms"), otherwise truncated ("12 ms").
+VoString VoFormatMilliseconds(double seconds);
 std::optional<double> VoParseMilliseconds(const VoString& text);
 
-/// Frequency with fewer decimals the higher it is: "0.5000Hz", "441Hz", "15.0kHz".
+/// Formats a frequency. The number of decimals depends on its size: "0.5000Hz", "441Hz", "15.0kHz".
 VoString VoFrequencyText(double hertz);
-/// With a separator before the unit: "441 Hz".
+/// Formats a frequency with a separator before the unit, such as the space in "441 Hz".
 VoString VoFrequencyText(double hertz, const VoString& separator);
 std::optional<double> VoParseFrequency(const VoString& text);
 
-/// The text of the frequency whose decimal logarithm is given.
+/// Formats a frequency that is given by its decimal logarithm.
 VoString VoFrequencyLogText(double logarithm);
 VoString VoFrequencyLogText(double logarithm, const VoString& separator);
-/// Nothing when the frequency isn't above 0.
+/// Returns the decimal logarithm of a frequency, or nothing if the frequency isn't positive.
 std::optional<double> VoParseFrequencyLog(const VoString& text);
 
-// Labels of graphs. Volumes and logarithms of frequencies use `VoVolumeText` and `VoFrequencyLogText`.
+// Labels of graphs. For gains and logarithms of frequencies, use `VoVolumeText` and `VoFrequencyLogText`.
 
-/// What graphs show unless their owner says otherwise: a fraction in whole percents, rounded.
+/// Formats a fraction in percent without decimals, rounded. Graphs use this function by default.
 VoString VoDefaultGraphValueText(double fraction);
 VoString VoGraphTextMilliseconds(double seconds);
 VoString VoGraphTextDecibels(double decibels);
-/// The square root of a gain, in decibels.
+/// Formats a gain in decibels. `value` is the square root of the gain.
 VoString VoGraphTextPowerVolume(double value);
 
-// The same with more decimals than usual, for numbers that lie near each other.
-VoString VoVolumeText(double gain, int moreDecimals);
-VoString VoFrequencyLogText(double logarithm, int moreDecimals);
-VoString VoDefaultGraphValueText(double fraction, int moreDecimals);
-VoString VoGraphTextMilliseconds(double seconds, int moreDecimals);
-VoString VoGraphTextDecibels(double decibels, int moreDecimals);
-VoString VoGraphTextPowerVolume(double value, int moreDecimals);
+// Variants with additional decimals, for labels whose values are close together.
+VoString VoVolumeText(double gain, int extraDecimals);
+VoString VoFrequencyLogText(double logarithm, int extraDecimals);
+VoString VoDefaultGraphValueText(double fraction, int extraDecimals);
+VoString VoGraphTextMilliseconds(double seconds, int extraDecimals);
+VoString VoGraphTextDecibels(double decibels, int extraDecimals);
+VoString VoGraphTextPowerVolume(double value, int extraDecimals);

@@ -5,43 +5,46 @@
 
 #include <functional>
 
-/// A quantity that controls show and edit, and that is stored as one attribute. It has a text in its own
-/// unit, a position from 0 to 1 for sliders, steps for wheels and keys, and items for menus.
+/// A quantity that the user can see and change in a control. It is saved as one attribute. It has a text with
+/// a unit, a position from 0 to 1 for sliders, steps for the mouse wheel and the keyboard, and items for
+/// menus.
 ///
-/// What answers a `bool` tells whether the value changed.
+/// Functions that return a `bool` return true if the value has changed.
 class VoValue : public VoStorable {
 public:
-    /// Shows the value in words of its own for an empty text, and reads any other into the value.
+    /// Returns the display text of the value if `text` is empty. Otherwise parses `text` and changes the
+    /// value.
     using TextFunction = std::function<VoString(VoValue& value, const VoString& text)>;
-    /// Takes the place of the value's own texts where it is shown and typed.
+    /// If set, replaces the value's own formatting and parsing of display texts.
     TextFunction textFunction;
 
-    /// Takes over what an element of a panel description says about the value: its name, range and so on.
+    /// Reads the name, the range and other properties of the value from an element of a panel description.
     virtual void Configure(const VoXMLItem& item) = 0;
 
     virtual VoString GetDisplayText() const = 0;
     VoContentDataRef GetDisplayContent() const { return GetDisplayText(); }
-    /// What the value would show at another position, for scales.
+    /// Returns what the value would display at another slider position, for the labels of scales.
     virtual VoContentDataRef GetContentAtPosition(double position) const = 0;
-    /// Reads what somebody typed. A text that doesn't fit leaves the value as it is.
+    /// Parses a text that the user has typed, and changes the value. An invalid text only clamps the value.
+    /// Always returns true if `textFunction` is set and `text` isn't empty.
     virtual bool SetDisplayText(const VoString& text) = 0;
 
-    /// Moves the value into its range. Loading doesn't: what is stored comes back as it was.
+    /// Clamps the value to its range. Loading doesn't clamp, so that stored values are saved again unchanged.
     virtual void Clamp() = 0;
     virtual bool Step(int count) = 0;
-    /// Every level doubles the step, up to the large one.
+    /// Changes the value by `count` steps. Each level doubles the size of the step, up to the large step.
     virtual bool StepAccelerated(int count, int level) = 0;
     virtual double GetNormalized() const = 0;
-    /// The position of 0, when the range has values on both sides of it.
+    /// Returns the position of 0 if the range contains negative and positive values.
     virtual std::optional<double> GetZeroPosition() const = 0;
     virtual bool SetNormalized(double position) = 0;
 
-    /// Values that a menu offers.
+    /// Returns the number of values that a menu offers.
     virtual int GetCount() const = 0;
     virtual VoContentDataRef GetItemContent(int index) const = 0;
     virtual bool SetByIndex(int index) = 0;
-    /// The item that the value is, or that comes closest to it.
-    virtual int GetIndex() const = 0;
-    /// In how many columns the menu shows them; 0 leaves it to the menu.
+    /// Returns the index of the menu item that equals the value or is closest to it.
+    virtual int GetCurrentItemIndex() const = 0;
+    /// Returns the number of columns of the menu, or 0 if the menu decides.
     virtual int GetColumnCount() const { return 0; }
 };

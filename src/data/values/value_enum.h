@@ -3,20 +3,21 @@
 #include "data/values/names.h"
 #include "data/values/value_number.h"
 
-/// One value of an enumeration, shown and stored by its name. Documents mean the first by an unknown name.
+/// A value of an enumeration, displayed and stored by its name. If a document contains an unknown name, the
+/// first value is used.
 template <class Enumeration>
 class VoValueEnum : public VoValueNumber<int> {
 public:
     explicit VoValueEnum(const VoValueSource<int>& source = {})
-        : VoValueNumber(source, 0, static_cast<int>(VoNamesOf(Enumeration{}).size()) - 1, 1, 1) {
-        SetValue(defaultValue = GetValue()); // it always has one
+        : VoValueNumber(source, 0, static_cast<int>(VoGetNameTable(Enumeration{}).size()) - 1, 1, 1) {
+        SetValue(defaultValue = GetValue()); // `SetValue` also makes `HasBeenSet` return true
     }
 
-    Enumeration Get() const { return static_cast<Enumeration>(GetValue()); }
+    Enumeration GetEnumValue() const { return static_cast<Enumeration>(GetValue()); }
 
-    /// Reads "id", "default" and "value".
+    /// Reads the attributes "id", "default" and "value".
     void Configure(const VoXMLItem& item) override {
-        ConfigureValue(item);
+        ConfigureNameAndValue(item);
         Clamp();
     }
     void Load(const VoXMLItem& item) override {
@@ -25,11 +26,13 @@ public:
     }
 
 protected:
-    VoString ToText(int value) const override { return VoNameOf(static_cast<Enumeration>(value)); }
-    int FromText(const VoString& text) const override { return static_cast<int>(VoParse<Enumeration>(text)); }
-    VoString Format(int value) const override { return ToText(value); }
+    VoString FormatForStorage(int value) const override { return VoGetName(static_cast<Enumeration>(value)); }
+    int ParseFromStorage(const VoString& text) const override {
+        return static_cast<int>(VoParseEnum<Enumeration>(text));
+    }
+    VoString Format(int value) const override { return FormatForStorage(value); }
     std::optional<int> Parse(const VoString& text) const override {
-        const int value = FromText(text);
-        return VoSameName(text, ToText(value)) ? std::optional(value) : std::nullopt;
+        const int value = ParseFromStorage(text);
+        return VoNamesMatch(text, FormatForStorage(value)) ? std::optional(value) : std::nullopt;
     }
 };

@@ -7,21 +7,21 @@
 
 namespace {
 
-double LogOf(double hertz) {
+double ToLogarithm(double hertz) {
     return std::log10(std::max(hertz, DBL_MIN));
 }
 
 } // namespace
 
-double VoValueFrequency::PositionOf(double value) const {
+double VoValueFrequency::ToPosition(double value) const {
     if (minimum == maximum)
         return 1.0;
-    const double low = LogOf(minimum);
-    return std::clamp((LogOf(value) - low) / (LogOf(maximum) - low), 0.0, 1.0);
+    const double low = ToLogarithm(minimum);
+    return std::clamp((ToLogarithm(value) - low) / (ToLogarithm(maximum) - low), 0.0, 1.0);
 }
 
-double VoValueFrequency::AtPosition(double position) const {
-    return std::pow(10.0, std::lerp(LogOf(minimum), LogOf(maximum), position));
+double VoValueFrequency::ToValue(double position) const {
+    return std::pow(10.0, std::lerp(ToLogarithm(minimum), ToLogarithm(maximum), position));
 }
 
 void VoValueStepDouble::Configure(const VoXMLItem& item) {

@@ -5,74 +5,76 @@
 
 #include <cmath>
 
-/// A number that is shown and typed in a unit of its own.
-template <VoString (*kText)(double), auto kParse>
+/// A number with a unit. `kFormat` and `kParse` convert between the number and its display text.
+template <VoString (*kFormat)(double), auto kParse>
 class VoValueInUnit : public VoValueNumber<double> {
 public:
     using VoValueNumber::VoValueNumber;
 
 protected:
-    VoString Format(double value) const override { return kText(value); }
+    VoString Format(double value) const override { return kFormat(value); }
     std::optional<double> Parse(const VoString& text) const override { return kParse(text); }
 };
 
-/// A fraction.
-class VoValuePercents : public VoValueInUnit<VoPercentsText, VoParsePercents> {
+/// A fraction, displayed in percent.
+class VoValuePercents : public VoValueInUnit<VoFormatWholePercents, VoParsePercents> {
 public:
-    explicit VoValuePercents(const VoValueSource<double>& source = 0.0, double lowest = 0.0,
-                             double highest = 1.0)
-        : VoValueInUnit(source, lowest, highest, 0.01F, 0.1F) {}
+    explicit VoValuePercents(const VoValueSource<double>& source = 0.0, double minValue = 0.0,
+                             double maxValue = 1.0)
+        : VoValueInUnit(source, minValue, maxValue, 0.01F, 0.1F) {}
 };
 
-/// A linear gain, shown in decibels.
+/// A linear gain, displayed in decibels.
 class VoValueVolume : public VoValueInUnit<VoVolumeText, VoParseVolume> {
 public:
-    explicit VoValueVolume(const VoValueSource<double>& source = 1.0, double lowest = 0.0,
-                           double highest = 1.0)
-        : VoValueInUnit(source, lowest, highest, 0.0004F, 0.1F) {}
+    explicit VoValueVolume(const VoValueSource<double>& source = 1.0, double minValue = 0.0,
+                           double maxValue = 1.0)
+        : VoValueInUnit(source, minValue, maxValue, 0.0004F, 0.1F) {}
 };
 
 /// A stereo position from -1 (left) to 1 (right).
 class VoValuePan : public VoValueInUnit<VoPanText, VoParsePan> {
 public:
-    explicit VoValuePan(const VoValueSource<double>& source = 0.0, double lowest = -1.0, double highest = 1.0)
-        : VoValueInUnit(source, lowest, highest, 0.01F, 0.1F) {}
+    explicit VoValuePan(const VoValueSource<double>& source = 0.0, double minValue = -1.0,
+                        double maxValue = 1.0)
+        : VoValueInUnit(source, minValue, maxValue, 0.01F, 0.1F) {}
 };
 
-/// Seconds, shown in milliseconds.
-class VoValueTimeMS : public VoValueInUnit<VoMillisecondsText, VoParseMilliseconds> {
+/// A time in seconds, displayed in milliseconds.
+class VoValueTimeMS : public VoValueInUnit<VoFormatWholeMilliseconds, VoParseMilliseconds> {
 public:
-    explicit VoValueTimeMS(const VoValueSource<double>& source = 1.0, double lowest = 0.0,
-                           double highest = 1.0)
-        : VoValueInUnit(source, lowest, highest, 0.001F, 0.01F) {}
+    explicit VoValueTimeMS(const VoValueSource<double>& source = 1.0, double minValue = 0.0,
+                           double maxValue = 1.0)
+        : VoValueInUnit(source, minValue, maxValue, 0.001F, 0.01F) {}
 };
 
-/// Hertz, with an octave as long as any other on a slider. The range has to lie above 0.
+/// A frequency in hertz. Its slider is logarithmic: all octaves have the same length. The range must be above
+/// 0 Hz.
 class VoValueFrequency : public VoValueInUnit<VoFrequencyText, VoParseFrequency> {
 public:
-    explicit VoValueFrequency(const VoValueSource<double>& source = 1000.0, double lowest = 20.0,
-                              double highest = 20000.0)
-        : VoValueInUnit(source, lowest, highest, 1.0, 100.0) {}
+    explicit VoValueFrequency(const VoValueSource<double>& source = 1000.0, double minValue = 20.0,
+                              double maxValue = 20000.0)
+        : VoValueInUnit(source, minValue, maxValue, 1.0, 100.0) {}
 
 protected:
-    double AtPosition(double position) const override;
-    double PositionOf(double value) const override;
+    double ToValue(double position) const override;
+    double ToPosition(double value) const override;
 };
 
-/// The decimal logarithm of a frequency, shown as the frequency.
+/// The decimal logarithm of a frequency in hertz, displayed as the frequency.
 using VoValueFrequencyLog = VoValueInUnit<VoFrequencyLogText, VoParseFrequencyLog>;
 
-/// A factor, shown with its sign.
+/// A pitch factor, displayed with its sign, such as "+1.50".
 class VoValuePitch : public VoValueNumber<double> {
 public:
-    explicit VoValuePitch(const VoValueSource<double>& source = 1.0, double lowest = 0.25,
-                          double highest = 4.0)
-        : VoValueNumber(source, lowest, highest, 0.1F, 1.0) {
+    explicit VoValuePitch(const VoValueSource<double>& source = 1.0, double minValue = 0.25,
+                          double maxValue = 4.0)
+        : VoValueNumber(source, minValue, maxValue, 0.1F, 1.0) {
         format = "{0;+.02}";
     }
 };
 
-/// A number that keeps to a grid.
+/// A number that is rounded to multiples of `gridStep`.
 class VoValueStepDouble : public VoValueNumber<double> {
 public:
     using VoValueNumber::VoValueNumber;
@@ -83,14 +85,14 @@ public:
     void Clamp() override;
 };
 
-/// Any kind of number, with finer control of small ones: a slider's position is the square root of what it
-/// would be.
+/// Makes small values easier to set by a slider: the slider position is the square root of the position that
+/// `Value` calculates. `Value` is any numeric value class.
 template <class Value>
 class VoValueScaleSqr : public Value {
 public:
     using Value::Value;
 
 protected:
-    double AtPosition(double position) const override { return Value::AtPosition(position * position); }
-    double PositionOf(double value) const override { return std::sqrt(Value::PositionOf(value)); }
+    double ToValue(double position) const override { return Value::ToValue(position * position); }
+    double ToPosition(double value) const override { return std::sqrt(Value::ToPosition(value)); }
 };

@@ -8,40 +8,45 @@
 
 namespace {
 
-/// The number as the type holds it: integers cut and limited.
+/// Converts a number to `T` and clamps it to the range of `T`. If `T` is an integer type, removes the
+/// fraction.
 template <class T>
-T FromDouble(double value) {
+T ConvertTo(double value) {
     if constexpr (std::integral<T>)
         return VoTruncate<T>(value);
     else
-        return VoNarrow<T>(value);
+        return VoClampTo<T>(value);
 }
 
 } // namespace
 
 template <class T>
-VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T lowest, T highest)
-    : VoValueNumber(source, lowest, highest,
-                    FromDouble<T>((static_cast<double>(highest) - static_cast<double>(lowest)) * 0.001), 0) {
+VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T minValue, T maxValue)
+    : VoValueNumber(source, minValue, maxValue,
+                    ConvertTo<T>((static_cast<double>(maxValue) - static_cast<double>(minValue)) * 0.001),
+                    0) {
     if (!(smallStep > 0))
         smallStep = 1;
     largeStep = static_cast<T>(smallStep * 10);
 }
 
 template <class T>
-VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T lowest, T highest, T small, T large)
-    : minimum(lowest), maximum(highest), smallStep(small), largeStep(large), source_(source),
-      isAssigned_(source.IsGiven()) {
+VoValueNumber<T>::VoValueNumber(const VoValueSource<T>& source, T minValue, T maxValue, T smallStepSize,
+                                T largeStepSize)
+    : minimum(minValue), maximum(maxValue), smallStep(smallStepSize), largeStep(largeStepSize),
+      source_(source), hasBeenSet_(source.HasInitialValue()) {
     VoValueNumber::Clamp();
-    // What the value starts with is its default, even outside the range, unless it lives elsewhere.
-    defaultValue = *(source.IsOwn() ? source : source_);
+    // If the value is stored in this object, the default is the initial value, even if it is outside the
+    // range. If the value is in a variable of the caller, `Clamp` has already changed the variable, so the
+    // default is the clamped value.
+    defaultValue = *(source.OwnsValue() ? source : source_);
 }
 
 template <class T>
 void VoValueNumber<T>::Load(const VoXMLItem& item) {
     if (const VoString* text = item.FindAttribute(GetName())) {
         VoTextScanner scanner("{0}", *text);
-        isAssigned_ |= scanner.GetCount() > 0;
+        hasBeenSet_ |= scanner.GetCount() > 0;
         scanner.Read(*source_);
     } else {
         Reset();
@@ -49,11 +54,11 @@ void VoValueNumber<T>::Load(const VoXMLItem& item) {
 }
 
 template <class T>
-void VoValueNumber<T>::ConfigureValue(const VoXMLItem& item) {
-    SetName(VoMakeXMLName(item.GetAttribute("id", GetName())));
+void VoValueNumber<T>::ConfigureNameAndValue(const VoXMLItem& item) {
+    SetName(VoToValidXMLName(item.GetAttribute("id", GetName())));
     const VoString* const defaultText = item.FindAttribute("default");
     if (defaultText)
-        SetValue(defaultValue = FromText(*defaultText));
+        SetValue(defaultValue = ParseFromStorage(*defaultText));
     if (const VoString* text = item.FindAttribute("value")) {
         SetText(*text);
         if (!defaultText)
@@ -63,11 +68,11 @@ void VoValueNumber<T>::ConfigureValue(const VoXMLItem& item) {
 
 template <class T>
 void VoValueNumber<T>::Configure(const VoXMLItem& item) {
-    ConfigureValue(item);
+    ConfigureNameAndValue(item);
     const auto read = [&](const VoString& name, T& number) {
         const VoString* text = item.FindAttribute(name);
         if (text)
-            number = FromText(*text);
+            number = ParseFromStorage(*text);
         return text != nullptr;
     };
     read("vomin", minimum);
@@ -85,11 +90,11 @@ VoString VoValueNumber<T>::Format(T value) const {
 
 template <class T>
 std::optional<T> VoValueNumber<T>::Parse(const VoString& text) const {
-    return VoReadTyped<T>(text, format);
+    return VoParseTypedNumber<T>(text, format);
 }
 
 template <class T>
-VoString VoValueNumber<T>::ToText(T value) const {
+VoString VoValueNumber<T>::FormatForStorage(T value) const {
     if constexpr (std::integral<T>)
         return VoString::FromInt64(value);
     else
@@ -97,16 +102,16 @@ VoString VoValueNumber<T>::ToText(T value) const {
 }
 
 template <class T>
-T VoValueNumber<T>::FromText(const VoString& text) const {
+T VoValueNumber<T>::ParseFromStorage(const VoString& text) const {
     if constexpr (std::integral<T>)
-        return VoNarrow<T>(text.ToInteger64());
+        return VoClampTo<T>(text.ToInteger64());
     else
-        return VoNarrow<T>(text.ToDouble());
+        return VoClampTo<T>(text.ToDouble());
 }
 
 template <class T>
 VoContentDataRef VoValueNumber<T>::GetContentAtPosition(double position) const {
-    return Format(AtPosition(position));
+    return Format(ToValue(position));
 }
 
 template <class T>
@@ -122,10 +127,10 @@ bool VoValueNumber<T>::SetDisplayText(const VoString& text) {
         return true;
     }
     if (const std::optional<T> value = Parse(text))
-        return Change(*value);
-    const T before = GetValue();
+        return SetClamped(*value);
+    const T oldValue = GetValue();
     Clamp();
-    return GetValue() != before;
+    return GetValue() != oldValue;
 }
 
 template <class T>
@@ -137,36 +142,36 @@ void VoValueNumber<T>::Clamp() {
 }
 
 template <class T>
-bool VoValueNumber<T>::Change(T value) {
-    const T before = GetValue();
+bool VoValueNumber<T>::SetClamped(T value) {
+    const T oldValue = GetValue();
     SetValue(value);
     Clamp();
-    return GetValue() != before;
+    return GetValue() != oldValue;
 }
 
 template <class T>
-bool VoValueNumber<T>::StepBy(int count, T size) {
+bool VoValueNumber<T>::StepBy(int count, T stepSize) {
     if constexpr (std::integral<T>) {
-        // A step past the type's end stops there.
+        // A result outside the range of the type becomes the largest or smallest number of the type.
         std::int64_t value = 0;
-        if (__builtin_mul_overflow(std::int64_t{count}, size, &value) ||
+        if (__builtin_mul_overflow(std::int64_t{count}, stepSize, &value) ||
             __builtin_add_overflow(value, GetValue(), &value))
-            value = (count < 0) == (size < 0) ? std::numeric_limits<std::int64_t>::max()
-                                              : std::numeric_limits<std::int64_t>::min();
-        return Change(VoNarrow<T>(value));
+            value = (count < 0) == (stepSize < 0) ? std::numeric_limits<std::int64_t>::max()
+                                                  : std::numeric_limits<std::int64_t>::min();
+        return SetClamped(VoClampTo<T>(value));
     } else {
-        return Change(GetValue() + static_cast<T>(count) * size);
+        return SetClamped(GetValue() + static_cast<T>(count) * stepSize);
     }
 }
 
 template <class T>
 bool VoValueNumber<T>::StepAccelerated(int count, int level) {
-    const double size = std::ldexp(static_cast<double>(smallStep), level);
-    return StepBy(count, size < static_cast<double>(largeStep) ? FromDouble<T>(size) : largeStep);
+    const double stepSize = std::ldexp(static_cast<double>(smallStep), level);
+    return StepBy(count, stepSize < static_cast<double>(largeStep) ? ConvertTo<T>(stepSize) : largeStep);
 }
 
 template <class T>
-T VoValueNumber<T>::AtPosition(double position) const {
+T VoValueNumber<T>::ToValue(double position) const {
     const double offset = (static_cast<double>(maximum) - static_cast<double>(minimum)) * position;
     if constexpr (std::integral<T>)
         return VoTruncate<T>(static_cast<double>(minimum) + std::trunc(offset + 0.5));
@@ -175,7 +180,7 @@ T VoValueNumber<T>::AtPosition(double position) const {
 }
 
 template <class T>
-double VoValueNumber<T>::PositionOf(T value) const {
+double VoValueNumber<T>::ToPosition(T value) const {
     if (minimum == maximum)
         return 0.0;
     const double low = static_cast<double>(minimum);
@@ -184,12 +189,12 @@ double VoValueNumber<T>::PositionOf(T value) const {
 
 template <class T>
 std::optional<double> VoValueNumber<T>::GetZeroPosition() const {
-    return minimum < 0 && maximum > 0 ? std::optional(PositionOf(0)) : std::nullopt;
+    return minimum < 0 && maximum > 0 ? std::optional(ToPosition(0)) : std::nullopt;
 }
 
 template <class T>
-T VoValueNumber<T>::GetItem(int index) const {
-    return FromDouble<T>(std::ceil(static_cast<double>(minimum)) + index);
+T VoValueNumber<T>::GetItemValue(int index) const {
+    return ConvertTo<T>(std::ceil(static_cast<double>(minimum)) + index);
 }
 
 template <class T>
@@ -200,18 +205,18 @@ int VoValueNumber<T>::GetCount() const {
 
 template <class T>
 VoContentDataRef VoValueNumber<T>::GetItemContent(int index) const {
-    return ToText(GetItem(index));
+    return FormatForStorage(GetItemValue(index));
 }
 
 template <class T>
 bool VoValueNumber<T>::SetByIndex(int index) {
-    const T before = GetValue();
-    SetValue(GetItem(index));
-    return GetValue() != before;
+    const T oldValue = GetValue();
+    SetValue(GetItemValue(index));
+    return GetValue() != oldValue;
 }
 
 template <class T>
-int VoValueNumber<T>::GetIndex() const {
+int VoValueNumber<T>::GetCurrentItemIndex() const {
     return VoTruncate<int>(
         std::floor(static_cast<double>(GetValue()) - std::ceil(static_cast<double>(minimum)) + 0.5));
 }

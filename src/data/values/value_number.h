@@ -5,39 +5,42 @@
 
 #include <optional>
 
-/// A number in a range, for double, float, int, 16-bit and 64-bit integers. Kinds of numbers supply their
-/// texts and how positions map to numbers.
+/// A number with a range. `T` is double, float, or an integer of 16, 32 or 64 bits. Derived classes define
+/// the display text and the relation between slider positions and numbers.
 template <class T>
 class VoValueNumber : public VoValue {
 public:
-    /// The small step is a thousandth of the range, the large one ten small ones.
-    explicit VoValueNumber(const VoValueSource<T>& source = {}, T lowest = 0, T highest = 100);
-    VoValueNumber(const VoValueSource<T>& source, T lowest, T highest, T small, T large);
+    /// The small step is a thousandth of the range (for integers at least 1), and the large step is ten small
+    /// steps.
+    explicit VoValueNumber(const VoValueSource<T>& source = {}, T minValue = 0, T maxValue = 100);
+    VoValueNumber(const VoValueSource<T>& source, T minValue, T maxValue, T smallStepSize, T largeStepSize);
 
     T GetValue() const { return *source_; }
-    /// As it is, also outside the range.
+    /// Sets the value without clamping it to the range.
     void SetValue(T value) {
         *source_ = value;
-        isAssigned_ = true;
+        hasBeenSet_ = true;
     }
-    /// Whether it was given a value, at its start or since. A text alone that is stored or described gives none.
-    bool IsAssigned() const { return isAssigned_; }
-    void Bind(T& variable) { source_ = VoValueSource<T>::To(variable); }
+    /// Returns whether the value has ever been set. `SetText` and the attribute "value" of a panel
+    /// description don't count.
+    bool HasBeenSet() const { return hasBeenSet_; }
+    void BindTo(T& variable) { source_ = VoValueSource<T>::FromVariable(variable); }
 
-    // Owners change these as they like; the value follows with the next change or `Clamp`.
+    // Owners may change these members at any time. A change of the range doesn't clamp the value. Call
+    // `Clamp` if the value must be inside the new range at once.
     T minimum;
     T maximum;
     T smallStep;
     T largeStep;
     T defaultValue;
-    VoString format = "{0}"; ///< of the display text, unless the kind has its own
+    VoString format = "{0}"; ///< format of the display text; some derived classes ignore it
 
-    VoString GetText() const override { return ToText(GetValue()); }
-    void SetText(const VoString& text) override { *source_ = FromText(text); }
+    VoString GetText() const override { return FormatForStorage(GetValue()); }
+    void SetText(const VoString& text) override { *source_ = ParseFromStorage(text); }
     void Load(const VoXMLItem& item) override;
-    bool Reset() override { return Change(defaultValue); }
+    bool Reset() override { return SetClamped(defaultValue); }
 
-    /// Reads "id", "vomin", "vomax", "default", "value", "inc", "maxinc" and "format".
+    /// Reads the attributes "id", "vomin", "vomax", "default", "value", "inc", "maxinc" and "format".
     void Configure(const VoXMLItem& item) override;
     VoString GetDisplayText() const override;
     VoContentDataRef GetContentAtPosition(double position) const override;
@@ -45,34 +48,34 @@ public:
     void Clamp() override;
     bool Step(int count) override { return StepBy(count, smallStep); }
     bool StepAccelerated(int count, int level) override;
-    double GetNormalized() const override { return PositionOf(GetValue()); }
+    double GetNormalized() const override { return ToPosition(GetValue()); }
     std::optional<double> GetZeroPosition() const override;
-    bool SetNormalized(double position) override { return Change(AtPosition(position)); }
-    /// The whole numbers in the range.
+    bool SetNormalized(double position) override { return SetClamped(ToValue(position)); }
+    /// Returns the number of whole numbers in the range, which are the items of a menu.
     int GetCount() const override;
     VoContentDataRef GetItemContent(int index) const override;
     bool SetByIndex(int index) override;
-    int GetIndex() const override;
+    int GetCurrentItemIndex() const override;
 
 protected:
     virtual VoString Format(T value) const;
     virtual std::optional<T> Parse(const VoString& text) const;
-    virtual T AtPosition(double position) const;
-    virtual double PositionOf(T value) const;
-    /// As documents store it.
-    virtual VoString ToText(T value) const;
-    virtual T FromText(const VoString& text) const;
+    virtual T ToValue(double position) const;
+    virtual double ToPosition(T value) const;
+    /// Formats a value as it is stored in documents.
+    virtual VoString FormatForStorage(T value) const;
+    virtual T ParseFromStorage(const VoString& text) const;
 
-    /// Reads "id", "default" and "value".
-    void ConfigureValue(const VoXMLItem& item);
+    /// Reads the attributes "id", "default" and "value".
+    void ConfigureNameAndValue(const VoXMLItem& item);
 
 private:
-    bool Change(T value);
-    bool StepBy(int count, T size);
-    T GetItem(int index) const;
+    bool SetClamped(T value);
+    bool StepBy(int count, T stepSize);
+    T GetItemValue(int index) const;
 
     VoValueSource<T> source_;
-    bool isAssigned_;
+    bool hasBeenSet_;
 };
 
 extern template class VoValueNumber<double>;

@@ -2,29 +2,28 @@
 
 #include <utility>
 
-/// Where something that is shown and edited lives: with whoever holds this, or in a variable of somebody
-/// else, which must outlive it. Controls and values take it as the way to say both what to start with and
-/// what to change.
+/// Holds the value of a control or a `VoValue`, or refers to a variable of the caller that contains the
+/// value. The variable must outlive this object.
 template <class T>
 class VoValueSource {
 public:
     VoValueSource() = default;
-    VoValueSource(T value) : own_(std::move(value)), isGiven_(true) {}
-    static VoValueSource To(T& variable) {
+    VoValueSource(T value) : ownValue_(std::move(value)), hasInitialValue_(true) {}
+    static VoValueSource FromVariable(T& variable) {
         VoValueSource source;
         source.variable_ = &variable;
-        source.isGiven_ = true;
+        source.hasInitialValue_ = true;
         return source;
     }
 
-    bool IsOwn() const { return variable_ == nullptr; }
-    /// False for a start with nothing but the type's own value.
-    bool IsGiven() const { return isGiven_; }
-    const T& operator*() const { return IsOwn() ? own_ : *variable_; }
-    T& operator*() { return IsOwn() ? own_ : *variable_; }
+    bool OwnsValue() const { return variable_ == nullptr; }
+    /// Returns false if the source was created without a value or a variable.
+    bool HasInitialValue() const { return hasInitialValue_; }
+    const T& operator*() const { return OwnsValue() ? ownValue_ : *variable_; }
+    T& operator*() { return OwnsValue() ? ownValue_ : *variable_; }
 
 private:
-    T own_ = T();
+    T ownValue_ = T();
     T* variable_ = nullptr;
-    bool isGiven_ = false;
+    bool hasInitialValue_ = false;
 };

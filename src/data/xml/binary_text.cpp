@@ -2,27 +2,27 @@
 #include "data/compression/compression_stream.h"
 #include "data/xml/item.h"
 
-void VoXMLItem::SetBinaryText(VoStream& source, bool isPacked) {
-    if (!isPacked) {
+void VoXMLItem::SetBinaryText(VoStream& source, bool isCompressed) {
+    if (!isCompressed) {
         SetText(source.ReadAsHexText());
         return;
     }
     source.Seek(0);
-    VoMemoryStream packed;
-    VoZLibStream packer(packed, VoPacking::kPack);
-    source.CopyTo(packer);
-    packer.Finish();
-    packed.Seek(0);
-    SetText(packed.ReadAsHexText());
+    VoMemoryStream compressed;
+    VoZLibStream compressor(compressed, VoCompressionMode::kCompress);
+    source.CopyTo(compressor);
+    compressor.Finish();
+    compressed.Seek(0);
+    SetText(compressed.ReadAsHexText());
 }
 
-void VoXMLItem::GetBinaryText(VoStream& target, bool isPacked) const {
+void VoXMLItem::GetBinaryText(VoStream& target, bool isCompressed) const {
     const std::int64_t start = target.GetPosition();
-    if (isPacked) {
-        VoMemoryStream packed;
-        packed.WriteHexText(text_);
-        packed.Seek(0);
-        VoZLibStream(packed, VoPacking::kUnpack).CopyTo(target);
+    if (isCompressed) {
+        VoMemoryStream compressed;
+        compressed.WriteHexText(text_);
+        compressed.Seek(0);
+        VoZLibStream(compressed, VoCompressionMode::kDecompress).CopyTo(target);
     } else {
         target.WriteHexText(text_);
     }

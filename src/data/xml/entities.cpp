@@ -18,11 +18,12 @@ const VoEntity* FindEntity(std::u16string_view reference) {
     return nullptr;
 }
 
-/// Puts the character that "&#246;" or "&#xF6;" stands for at `to` and moves both positions on. False when it is none.
-bool DecodeNumber(std::u16string& text, std::size_t& from, std::size_t& to) {
-    constexpr std::size_t kLongest = 12;
+/// Decodes a reference such as "&#246;" or "&#xF6;" at `readIndex`, writes the character at `writeIndex`, and
+/// advances both indices. Returns false if there is no valid reference.
+bool DecodeNumericReference(std::u16string& text, std::size_t& readIndex, std::size_t& writeIndex) {
+    constexpr std::size_t kMaxLength = 12;
     std::string reference;
-    for (const char16_t c : std::u16string_view(text).substr(from, kLongest))
+    for (const char16_t c : std::u16string_view(text).substr(readIndex, kMaxLength))
         reference += c < 0x80 ? static_cast<char>(VoToLower(c)) : ' ';
     if (!reference.starts_with("&#"))
         return false;
@@ -31,34 +32,34 @@ bool DecodeNumber(std::u16string& text, std::size_t& from, std::size_t& to) {
     const char* const last = reference.data() + reference.size();
     const char* const end =
         std::from_chars(reference.data() + (isHexadecimal ? 3 : 2), last, code, isHexadecimal ? 16 : 10).ptr;
-    const bool isText = code > u' ' && code <= 0x10FFFF && (code < 0xD800 || code > 0xDFFF);
-    if (end == last || *end != ';' || !isText)
+    const bool isValidCharacter = code > u' ' && code <= 0x10FFFF && (code < 0xD800 || code > 0xDFFF);
+    if (end == last || *end != ';' || !isValidCharacter)
         return false;
-    from += static_cast<std::size_t>(end - reference.data()) + 1;
+    readIndex += static_cast<std::size_t>(end - reference.data()) + 1;
     if (code > 0xFFFF)
-        text[to++] = static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
-    text[to++] = static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
+        text[writeIndex++] = static_cast<char16_t>(0xD800 + ((code - 0x10000) >> 10));
+    text[writeIndex++] = static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
     return true;
 }
 
 } // namespace
 
 void VoDecodeEntities(std::u16string& text) {
-    std::size_t to = text.find(u'&');
-    if (to == std::u16string::npos)
+    std::size_t writeIndex = text.find(u'&');
+    if (writeIndex == std::u16string::npos)
         return;
-    for (std::size_t from = to; from < text.size();) {
+    for (std::size_t readIndex = writeIndex; readIndex < text.size();) {
         const VoEntity* entity =
-            text[from] == u'&' ? FindEntity(std::u16string_view(text).substr(from + 1)) : nullptr;
-        if (!entity && text[from] == u'&' && DecodeNumber(text, from, to))
+            text[readIndex] == u'&' ? FindEntity(std::u16string_view(text).substr(readIndex + 1)) : nullptr;
+        if (!entity && text[readIndex] == u'&' && DecodeNumericReference(text, readIndex, writeIndex))
             continue;
-        text[to++] = entity ? entity->character : text[from];
-        from += entity ? entity->name.size() + 2 : 1;
+        text[writeIndex++] = entity ? entity->character : text[readIndex];
+        readIndex += entity ? entity->name.size() + 2 : 1;
     }
-    text.resize(to);
+    text.resize(writeIndex);
 }
 
-VoString VoQuoteInMarkup(VoString text) {
+VoString VoEscapeMarkup(VoString text) {
     text.ReplaceChar(u'&', "&amp;");
     text.ReplaceChar(u'<', "&lt;");
     text.ReplaceChar(u'>', "&gt;");

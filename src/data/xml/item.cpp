@@ -10,14 +10,14 @@
 VoXMLItem::VoXMLItem(const VoString& name) : name_(name.ToOwned()), text_(VoString().ToOwned()) {}
 
 VoXMLItem::VoXMLItem(const VoXMLItem& other) : VoXMLItem(other.name_) {
-    CopyContent(other);
+    CopyContentFrom(other);
 }
 
-void VoXMLItem::CopyContent(const VoXMLItem& other) {
+void VoXMLItem::CopyContentFrom(const VoXMLItem& other) {
     text_ = other.text_;
     attributes_ = other.attributes_;
     for (const VoXMLItem* child : other.children_)
-        AppendSubItem(child->name_).CopyContent(*child);
+        AppendSubItem(child->name_).CopyContentFrom(*child);
 }
 
 VoXMLItem::~VoXMLItem() {
@@ -25,7 +25,8 @@ VoXMLItem::~VoXMLItem() {
 }
 
 std::ptrdiff_t VoXMLItem::FindAttributeIndex(const VoString& name) const {
-    // A document may repeat a name. Which of the copies counts follows from the steps of this search.
+    // If an element repeats an attribute, the order of these comparisons decides which copy is found. Don't
+    // change the order.
     std::ptrdiff_t low = 0;
     std::ptrdiff_t high = std::ssize(attributes_) - 1;
     while (low <= high) {
@@ -65,7 +66,7 @@ double VoXMLItem::GetNumber(const VoString& name, double defaultValue) const {
 
 std::int32_t VoXMLItem::GetInteger(const VoString& name, std::int32_t defaultValue) const {
     const VoString* value = FindAttribute(name);
-    return value ? VoNarrow<std::int32_t>(value->ToInteger64()) : defaultValue;
+    return value ? VoClampTo<std::int32_t>(value->ToInteger64()) : defaultValue;
 }
 
 void VoXMLItem::SetAttribute(const VoString& name, const VoString& value) {
@@ -75,8 +76,8 @@ void VoXMLItem::SetAttribute(const VoString& name, const VoString& value) {
         return;
     }
     cachedAttribute_ = nullptr;
-    const auto place = std::ranges::lower_bound(attributes_, name, VoNameLess(), &VoAttribute::name);
-    attributes_.insert(place, {name.ToOwned(), value.ToOwned()});
+    const auto position = std::ranges::lower_bound(attributes_, name, VoNameLess(), &VoAttribute::name);
+    attributes_.insert(position, {name.ToOwned(), value.ToOwned()});
 }
 
 void VoXMLItem::SetNumber(const VoString& name, double value) {
@@ -98,7 +99,7 @@ bool VoXMLItem::RemoveAttribute(const VoString& name) {
 
 void VoXMLItem::RemoveAttributes(VoString name) {
     cachedAttribute_ = nullptr;
-    std::erase_if(attributes_, [&](const VoAttribute& a) { return VoSameName(a.name, name); });
+    std::erase_if(attributes_, [&](const VoAttribute& a) { return VoNamesMatch(a.name, name); });
 }
 
 void VoXMLItem::ClearAttributes() {
@@ -108,7 +109,7 @@ void VoXMLItem::ClearAttributes() {
 
 const VoXMLItem* VoXMLItem::FindSubItem(const VoString& name) const {
     const auto found = std::find_if(children_.begin(), children_.end(),
-                                    [&](const VoXMLItem* item) { return VoSameName(item->name_, name); });
+                                    [&](const VoXMLItem* item) { return VoNamesMatch(item->name_, name); });
     return found == children_.end() ? nullptr : *found;
 }
 
@@ -137,13 +138,13 @@ VoXMLItem& VoXMLItem::AppendSubItem(const VoString& name) {
     return *item.release();
 }
 
-VoXMLItem& VoXMLItem::ReplaceSubItems(VoString name) {
+VoXMLItem& VoXMLItem::RecreateSubItem(VoString name) {
     RemoveSubItems(name);
     return AppendSubItem(name);
 }
 
 void VoXMLItem::RemoveSubItems(VoString name) {
-    RemoveSubItemsIf([&](const VoXMLItem& item) { return VoSameName(item.name_, name); });
+    RemoveSubItemsIf([&](const VoXMLItem& item) { return VoNamesMatch(item.name_, name); });
 }
 
 void VoXMLItem::RemoveSubItem(const VoXMLItem& child) {
@@ -175,21 +176,22 @@ void VoXMLItem::ClearSubItems() {
 }
 
 void VoXMLItem::StripNamePrefix(const VoString& prefix) {
-    const auto strip = [&](auto& list, auto nameOf) {
-        // Where each name stands, or stood: what was renamed since is another entry's.
-        std::map<VoString, std::vector<std::size_t>, VoNameLess> places;
+    const auto strip = [&](auto& list, auto getName) {
+        // For each name, the indices of the entries that have it. After the loop below has renamed an entry,
+        // the entry is still listed under its old name. So the loop compares the names again.
+        std::map<VoString, std::vector<std::size_t>, VoNameLess> indicesByName;
         for (std::size_t i = 0; i < list.size(); ++i)
-            places[nameOf(list[i])].push_back(i);
+            indicesByName[getName(list[i])].push_back(i);
         for (std::size_t i = 0; i < list.size(); ++i) {
-            if (!nameOf(list[i]).StartsWithName(prefix))
+            if (!getName(list[i]).StartsWithName(prefix))
                 continue;
-            const VoString shorter = nameOf(list[i]).Substring(prefix.GetLength());
-            std::vector<std::size_t>& others = places[shorter];
-            for (const std::size_t other : others)
-                if (VoSameName(nameOf(list[other]), shorter))
-                    nameOf(list[other]).Clear();
-            others.assign(1, i);
-            nameOf(list[i]) = shorter;
+            const VoString strippedName = getName(list[i]).Substring(prefix.GetLength());
+            std::vector<std::size_t>& sameNameIndices = indicesByName[strippedName];
+            for (const std::size_t index : sameNameIndices)
+                if (VoNamesMatch(getName(list[index]), strippedName))
+                    getName(list[index]).Clear();
+            sameNameIndices.assign(1, i);
+            getName(list[i]) = strippedName;
         }
     };
     strip(attributes_, [](VoAttribute& attribute) -> VoString& { return attribute.name; });
@@ -199,17 +201,18 @@ void VoXMLItem::StripNamePrefix(const VoString& prefix) {
     RemoveSubItems({});
 }
 
-const VoXMLItem& VoXMLItem::GetInnerSettings(const VoString& name, std::optional<VoXMLItem>& renamed) const {
-    if (const VoXMLItem* own = FindSubItem(name))
-        return *own;
-    const bool isOld =
+const VoXMLItem& VoXMLItem::GetNestedSettings(const VoString& name,
+                                              std::optional<VoXMLItem>& copyWithoutPrefix) const {
+    if (const VoXMLItem* child = FindSubItem(name))
+        return *child;
+    const bool hasPrefixedNames =
         std::ranges::any_of(attributes_, [&](const VoAttribute& a) { return a.name.StartsWithName(name); }) ||
         std::ranges::any_of(children_,
                             [&](const VoXMLItem* item) { return item->name_.StartsWithName(name); });
-    if (!isOld)
+    if (!hasPrefixedNames)
         return *this;
-    renamed.emplace(*this).StripNamePrefix(name);
-    return *renamed;
+    copyWithoutPrefix.emplace(*this).StripNamePrefix(name);
+    return *copyWithoutPrefix;
 }
 
 bool VoXMLItem::HasAttribute(const VoString& name) {

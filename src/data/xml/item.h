@@ -17,27 +17,28 @@ struct VoAttribute {
 
 class VoStream;
 
-/// Where a document's elements stand, for those who tell its author what is wrong.
-struct VoXMLLines {
-    VoVector<int> elements; ///< in document order, the root first
-    int last = 1;           ///< of the tag that was read last
+/// The line numbers of a document's elements, for error messages.
+struct VoXMLLineNumbers {
+    VoVector<int> elements; ///< lines of the elements, in document order
+    int lastTag = 1;        ///< line of the tag that was read last
 };
 
 enum class VoXMLLayout {
-    kIndented, ///< for files that people may read
+    kIndented, ///< for files that users may read
     kCompact
 };
 
-/// An XML element; a document is its root element. Settings, presets, configuration and panel descriptions
-/// are all trees of these. Names match by `VoSameName`: "Value" and "value" name the same attribute.
+/// An XML element. A document is represented by its root element. Settings, presets, the configuration and
+/// panel descriptions are trees of such elements. Names match without regard to case and accents: "Value" and
+/// "value" are the same attribute.
 ///
-/// The host hands its own trees to the plug-ins, which read and extend them in place and may be unloaded
-/// before the host frees them. So whatever an element holds, down to an empty text, lies on the host's heap
-/// and never points to a literal of the library.
+/// The host passes its own trees to plug-ins, which read and extend them in place. The library may be
+/// unloaded before the host deletes the trees. Therefore everything in an element, even an empty text, is
+/// allocated on the host's heap and never refers to a string literal of the library.
 class VoXMLItem : public VoHostAllocated {
 public:
     explicit VoXMLItem(const VoString& name = {});
-    /// Copies the element with all below it as a root of its own; user data stays with the original.
+    /// Copies the element and all elements below it. The copy is a root element and has no user data.
     VoXMLItem(const VoXMLItem& other);
     VoXMLItem& operator=(const VoXMLItem&) = delete;
     ~VoXMLItem();
@@ -47,77 +48,88 @@ public:
     const VoString& GetText() const { return text_; }
     void SetText(const VoString& text) { text_ = text.ToOwned(); }
 
-    /// Sorted by name.
+    /// Returns the attributes, sorted by name.
     const VoVector<VoAttribute>& GetAttributes() const { return attributes_; }
-    /// Null when there is none.
+    /// Returns the value of an attribute, or null if the attribute is missing.
     const VoString* FindAttribute(const VoString& name) const;
     VoString GetAttribute(const VoString& name, const VoString& defaultValue = {}) const;
-    /// Raises "Could not find required attribute ({0}).".
+    /// Throws "Could not find required attribute ({0})." if the attribute is missing.
     VoString GetRequiredAttribute(const VoString& name) const;
     double GetNumber(const VoString& name, double defaultValue) const;
-    /// The stored number, or the nearest that 32 bits hold.
+    /// Returns the value of an attribute as an integer, clamped to 32 bits.
     std::int32_t GetInteger(const VoString& name, std::int32_t defaultValue) const;
 
-    /// An attribute that exists keeps the spelling of its name.
+    /// Adds an attribute or replaces its value. An existing attribute keeps the spelling of its name.
     void SetAttribute(const VoString& name, const VoString& value);
-    /// With 4 decimals, as all settings are stored.
+    /// Stores a number with 4 decimals, like all settings.
     void SetNumber(const VoString& name, double value);
     void SetInteger(const VoString& name, std::int64_t value);
-    /// False when there was none.
+    /// Returns false if the attribute is missing.
     bool RemoveAttribute(const VoString& name);
-    /// Also those that a document repeats. The name, here and below, may be that of what is removed.
+    /// Removes all attributes with this name. There may be several, because documents can repeat attributes.
+    /// `name` is passed by value because it may be the name of a removed attribute.
     void RemoveAttributes(VoString name);
     void ClearAttributes();
 
-    /// In document order.
+    /// Returns the children in document order.
     std::span<const VoXMLItem* const> GetSubItems() const { return children_; }
     std::span<VoXMLItem* const> GetSubItems() { return children_; }
-    /// The first child of that name; null when there is none.
+    /// Returns the first child with this name, or null.
     const VoXMLItem* FindSubItem(const VoString& name) const;
     VoXMLItem* FindSubItem(const VoString& name);
-    /// A copy of the first child of that name, or an element with nothing in it.
+    /// Returns a copy of the first child with this name, or an empty element if there is none.
     VoXMLItem CopySubItem(const VoString& name) const;
     VoXMLItem& GetOrCreateSubItem(const VoString& name);
     VoXMLItem& AppendSubItem(const VoString& name);
-    /// One new child in place of all that have the name.
-    VoXMLItem& ReplaceSubItems(VoString name);
+    /// Removes all children with this name and appends a new one. `name` is passed by value because it may be
+    /// the name of a removed child.
+    VoXMLItem& RecreateSubItem(VoString name);
     void RemoveSubItems(VoString name);
-    /// This one, whatever its name. Raises "Index out of range." when it isn't a child of the element.
+    /// Removes only this child, even if others have the same name. Throws "Index out of range." if it isn't a
+    /// child of the element.
     void RemoveSubItem(const VoXMLItem& child);
     void ClearSubItems();
 
-    /// "lpfreq" becomes "freq" for the prefix "lp", in attributes and children, and replaces what had that
-    /// name.
+    /// Removes a prefix from the names of attributes and children. With the prefix "lp", "lpfreq" becomes
+    /// "freq". If the element already has a "freq", the renamed one replaces it.
     void StripNamePrefix(const VoString& prefix);
-    /// The settings of an object inside the one that this element describes: its child of that name, or, in
-    /// old documents, the element's own content whose names begin with it. Those are shortened in `renamed`, a
-    /// copy, since the element belongs to the host and is read again.
-    const VoXMLItem& GetInnerSettings(const VoString& name, std::optional<VoXMLItem>& renamed) const;
+    /// Finds the settings of a part of the object that this element describes, such as an input of a mixer.
+    /// Returns:
+    /// - the child with the given name, if there is one
+    /// - otherwise, if the names of attributes or children begin with the given name, as in old documents: a
+    ///   copy of this element without these prefixes. The copy is stored in `copyWithoutPrefix`, because the
+    ///   element itself belongs to the host and will be read again.
+    /// - otherwise this element
+    const VoXMLItem& GetNestedSettings(const VoString& name,
+                                       std::optional<VoXMLItem>& copyWithoutPrefix) const;
 
-    /// Takes over the root element of a document. Reading forgives much that isn't strict XML; what can't be
-    /// read raises and leaves the element as it was.
-    void LoadFromStream(VoStream& stream, VoXMLLines* lines = nullptr);
+    /// Replaces this element by the root element of a document. The parser accepts many documents that aren't
+    /// valid XML. If loading fails, the element doesn't change.
+    void LoadFromStream(VoStream& stream, VoXMLLineNumbers* lineNumbers = nullptr);
     void LoadFromFile(const VoString& path);
-    /// The document may be zlib-packed. The stream must be able to go back.
+    /// Loads a document that may be compressed by zlib. The stream must support seeking backward.
     void LoadFromPackedStream(VoStream& stream);
     void ReadFromClipboard(std::uint32_t format);
-    /// Writes the element as a document of its own. Reading folds white space: only the blanks of attributes
-    /// all come back.
+    /// Writes the element as a document. Whitespace in attributes is preserved, but texts lose repeated
+    /// spaces and the whitespace at their ends.
     void Write(VoStream& stream, VoXMLLayout layout = VoXMLLayout::kIndented,
                const VoString& encoding = "utf-8") const;
-    /// An older file stays as it is until the new one is complete.
+    /// Writes the element as a document to a file. An existing file is replaced only when the new document is
+    /// complete.
     void SaveToFile(const VoString& path, VoXMLLayout layout = VoXMLLayout::kIndented,
                     const VoString& encoding = "utf-8") const;
     void WriteToClipboard(std::uint32_t format) const;
 
-    /// Keeps bytes as the element's text, in hexadecimal: all of the source packed, or as they are from its
-    /// position on.
-    void SetBinaryText(VoStream& source, bool isPacked);
-    /// Writes them back, and leaves the stream where they begin.
-    void GetBinaryText(VoStream& target, bool isPacked) const;
+    /// Stores bytes as hexadecimal text of the element. If `isCompressed` is true, stores the whole source in
+    /// compressed form. Otherwise stores the bytes from the source's current position to its end.
+    void SetBinaryText(VoStream& source, bool isCompressed);
+    /// Decodes the bytes that `SetBinaryText` stored and writes them to `target`. Then moves `target` back to
+    /// the first of these bytes.
+    void GetBinaryText(VoStream& target, bool isCompressed) const;
 
-    /// For hosts that look up and read in two steps; the library itself uses `FindAttribute` and
-    /// `FindSubItem`. What was found is forgotten with the next change of the element.
+    /// Functions for hosts that first search for an attribute or a child, and then read the result. The
+    /// library itself uses `FindAttribute` and `FindSubItem`. The result is valid until the next search or
+    /// change.
     bool HasAttribute(const VoString& name);
     VoString GetCachedAttribute() const;
     bool HasSubItem(const VoString& name);
@@ -126,8 +138,8 @@ public:
 private:
     friend class VoXMLParser;
 
-    /// All but the name.
-    void CopyContent(const VoXMLItem& other);
+    /// Copies everything except the name.
+    void CopyContentFrom(const VoXMLItem& other);
     std::ptrdiff_t FindAttributeIndex(const VoString& name) const;
     template <class Condition>
     void RemoveSubItemsIf(Condition&& condition);
@@ -144,18 +156,19 @@ private:
     VoXMLItem* cachedSubItem_ = nullptr;
 
 public:
-    /// The owner's: a word, or an object that dies with the element.
+    /// Data that other code attaches to the element: a number, or an object that is deleted with the element.
     std::variant<std::monostate, std::intptr_t, std::unique_ptr<VoObject>> userData;
 };
 static_assert(sizeof(VoXMLItem) == 144);
 
-/// Walks the children of one name in document order. `Item` is `VoXMLItem` or `const VoXMLItem`.
-template <class Item, bool kIsPrefix = false>
+/// Iterates over the children with a given name, in document order. `Item` is `VoXMLItem` or `const
+/// VoXMLItem`.
+template <class Item, bool kMatchesPrefix = false>
 class VoXMLItemIterator {
 public:
     VoXMLItemIterator(Item& parent, const VoString& name) : parent_(parent), name_(name) {}
 
-    /// Null at the end.
+    /// Returns the next child, or null at the end.
     Item* Next() {
         const auto items = parent_.GetSubItems();
         current_ = nullptr;
@@ -164,17 +177,17 @@ public:
                 current_ = item;
         return current_;
     }
-    /// Raises "XML item iterator has not been initialized." before the first child and after the last.
+    /// Throws "XML item iterator has not been initialized." before the first child and after the last one.
     Item& GetCurrent() const {
         if (!current_)
-            VoThrow(kIsPrefix ? VoString("XML item prefix iterator has not been initialized.")
-                              : VoString("XML item iterator has not been initialized."));
+            VoThrow(kMatchesPrefix ? VoString("XML item prefix iterator has not been initialized.")
+                                   : VoString("XML item iterator has not been initialized."));
         return *current_;
     }
 
 private:
     bool Matches(const VoString& name) const {
-        return kIsPrefix ? name.StartsWithName(name_) : VoSameName(name, name_);
+        return kMatchesPrefix ? name.StartsWithName(name_) : VoNamesMatch(name, name_);
     }
 
     Item& parent_;
@@ -183,7 +196,7 @@ private:
     Item* current_ = nullptr;
 };
 
-/// Walks the children whose names begin with that one.
+/// Iterates over the children whose names begin with a given prefix.
 template <class Item>
 struct VoXMLItemPrefixIterator : VoXMLItemIterator<Item, true> {
     using VoXMLItemIterator<Item, true>::VoXMLItemIterator;

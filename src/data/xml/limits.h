@@ -2,12 +2,11 @@
 
 #include <cstddef>
 
-// What a document may hold, far beyond any real one. Damaged ones raise instead of filling the memory, and
-// none is written that couldn't be read back.
+// Limits of documents, far above the needs of any real document. They prevent damaged documents from filling
+// the memory. Writing a document checks them, too, so that every saved document can be read again.
 
-inline constexpr std::size_t kVoMostOpenElements = 1000;
-inline constexpr std::size_t kVoMostElements = 2'000'000;
-/// Of one tag.
-inline constexpr std::size_t kVoMostAttributes = 10'000;
-/// In characters, as they are written.
-inline constexpr std::size_t kVoLongestText = 16 << 20;
+inline constexpr std::size_t kVoMaxElementDepth = 1000;
+inline constexpr std::size_t kVoMaxElements = 2'000'000;
+inline constexpr std::size_t kVoMaxAttributes = 10'000; ///< per element
+/// The maximum length of a text or an attribute value in the file, in characters.
+inline constexpr std::size_t kVoMaxTextLength = 16 << 20;

@@ -9,7 +9,7 @@
 namespace {
 
 void SortAttributes(VoVector<VoAttribute>& attributes) {
-    // What the library wrote is in order already.
+    // Skip the sorting if it isn't necessary. The library writes attributes in sorted order.
     if (std::ranges::adjacent_find(attributes, std::not_fn(VoNameLess()), &VoAttribute::name) ==
         attributes.end())
         return;
@@ -22,7 +22,7 @@ void SortAttributes(VoVector<VoAttribute>& attributes) {
 void VoMLParser::Parse(VoMarkupTokenizer& source) {
     bool isDone = ParseText(source);
     while (!isDone && !source.IsAtEnd()) {
-        OnTag(source);
+        OnTagStart(source);
         switch (source.NextDelimiter()) {
         case u'\0':
             isDone = ParseTag(source);
@@ -45,25 +45,25 @@ bool VoMLParser::ParseText(VoMarkupTokenizer& source) {
 }
 
 bool VoMLParser::ParseTag(VoMarkupTokenizer& source) {
-    const VoString name = source.MakeWord(source.NextToken());
+    const VoString name = source.InternString(source.NextToken());
     if (name.IsEmpty())
         VoThrowInvalidFile("No element name found.");
     const bool isDeclaration = name[0] == u'?';
-    const char16_t end = ParseAttributes(source, isDeclaration);
+    const char16_t tagEnd = ParseAttributes(source, isDeclaration);
     SortAttributes(attributes_);
     if (isDeclaration) {
         const auto encoding = std::find_if(attributes_.begin(), attributes_.end(), [](const VoAttribute& a) {
-            return VoSameName(a.name, "encoding");
+            return VoNamesMatch(a.name, "encoding");
         });
-        // ASCII, as some tools call it that write nothing else, is a part of UTF-8.
-        if (encoding != attributes_.end() && !VoSameName(encoding->value, "us-ascii") &&
-            !VoSameName(encoding->value, "ascii"))
+        // ASCII is a subset of UTF-8, so the encoding of the tokenizer doesn't have to change.
+        if (encoding != attributes_.end() && !VoNamesMatch(encoding->value, "us-ascii") &&
+            !VoNamesMatch(encoding->value, "ascii"))
             source.SetEncoding(encoding->value);
         return false;
     }
-    if (end == u'/' && OnElement(name, attributes_, false))
+    if (tagEnd == u'/' && OnElement(name, attributes_, false))
         return true;
-    return OnElement(name, attributes_, end != u'>');
+    return OnElement(name, attributes_, tagEnd != u'>');
 }
 
 char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source, bool isDeclaration) {
@@ -81,7 +81,7 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source, bool isDeclarati
         default:
             VoThrowInvalidFile("Special character found where attribute expected.");
         }
-        VoString name = source.MakeWord(source.NextToken());
+        VoString name = source.InternString(source.NextToken());
         const char16_t delimiter = source.NextDelimiter();
         if (name == "?") {
             if (delimiter != u'>')
@@ -92,18 +92,19 @@ char16_t VoMLParser::ParseAttributes(VoMarkupTokenizer& source, bool isDeclarati
             VoThrowInvalidFile("Invalid character found where attribute expected.");
         char16_t quote = source.NextDelimiter();
         if (quote != u'"')
-            quote =
-                (isDeclaration || source.IsInApostrophes()) && source.SkipCharacter(u'\'') ? u'\'' : u'\0';
+            quote = (isDeclaration || source.IsNextValueSingleQuoted()) && source.ConsumeIfNext(u'\'')
+                        ? u'\''
+                        : u'\0';
         std::u16string& value = quote ? source.ReadUntilRequired(quote) : source.NextToken();
         VoDecodeEntities(value);
-        if (attributes_.size() == kVoMostAttributes)
+        if (attributes_.size() == kVoMaxAttributes)
             VoThrowInvalidFile("Too many attributes.");
-        attributes_.push_back({std::move(name), source.MakeWord(value)});
+        attributes_.push_back({std::move(name), source.InternString(value)});
     }
 }
 
 bool VoMLParser::ParseClosingTag(VoMarkupTokenizer& source) {
-    const VoString name = source.MakeWord(source.NextToken());
+    const VoString name = source.InternString(source.NextToken());
     if (source.NextDelimiter() != u'>')
         VoThrowInvalidFile("Invalid closing element syntax.");
     attributes_.clear();
@@ -116,7 +117,7 @@ void VoMLParser::ParseDeclaration(VoMarkupTokenizer& source) {
         source.ReadUntilSequence(u"-->");
         break;
     case u'[': {
-        const bool isText = VoSameName(VoString::FromWide(source.ReadUntilRequired(u'[')), "CDATA");
+        const bool isText = VoNamesMatch(VoString::FromWide(source.ReadUntilRequired(u'[')), "CDATA");
         const std::u16string& content = source.ReadUntilSequence(u"]]>");
         if (isText && !content.empty())
             OnText(content);

@@ -3,26 +3,27 @@
 #include "data/xml/item.h"
 #include "data/xml/tokenizer.h"
 
-/// Turns markup into elements and texts. Documents and the rich text of the panels are read by it; a subclass
-/// says what becomes of them. Both handlers answer true to end the parse.
+/// Parses markup and reports its elements and texts to a derived class. It is used for XML documents and for
+/// the rich text of panels. Parsing ends when `OnElement` or `OnText` returns true.
 class VoMLParser : public VoObject {
 protected:
-    /// Ends without error where the input ends, also with elements still open.
+    /// Parses up to the end of the input. Missing closing tags at the end aren't an error.
     void Parse(VoMarkupTokenizer& source);
 
-    /// A tag begins.
-    virtual void OnTag(VoMarkupTokenizer&) {}
-    /// A tag; "<a/>" comes as an opening and a closing one, and what the first call leaves in the list, the
-    /// second gets again. The attributes are sorted by name; of a repeated name, the last one stands first.
+    /// Called at the beginning of each tag.
+    virtual void OnTagStart(VoMarkupTokenizer&) {}
+    /// Called for each opening and closing tag. For "<a/>" it is called twice, and both calls receive the
+    /// same list: if the first call removes attributes, the second call doesn't get them. The attributes are
+    /// sorted by name. If a name is repeated, the last attribute comes first.
     virtual bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) = 0;
-    /// What stands between two tags, as far as there is anything.
+    /// Called for each text outside of tags, unless it is empty.
     virtual bool OnText(std::u16string_view) { return false; }
 
 private:
     bool ParseText(VoMarkupTokenizer& source);
     bool ParseTag(VoMarkupTokenizer& source);
     bool ParseClosingTag(VoMarkupTokenizer& source);
-    /// Answers what closed the tag: ">", "/" or "?".
+    /// Returns the character that ended the tag: ">", "/" or "?".
     char16_t ParseAttributes(VoMarkupTokenizer& source, bool isDeclaration);
     void ParseDeclaration(VoMarkupTokenizer& source);
 

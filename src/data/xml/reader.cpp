@@ -4,33 +4,34 @@
 #include "data/xml/limits.h"
 #include "data/xml/parser.h"
 
-/// Builds the tree of a document. What follows the root element is never read.
+/// Creates the element tree of a document. Everything after the root element is ignored.
 class VoXMLParser final : public VoMLParser {
 public:
-    VoXMLParser(VoXMLItem& root, VoStream& stream, VoXMLLines* lines) : root_(root), lines_(lines) {
+    VoXMLParser(VoXMLItem& root, VoStream& stream, VoXMLLineNumbers* lineNumbers)
+        : root_(root), lineNumbers_(lineNumbers) {
         VoMarkupTokenizer source(stream);
         Parse(source);
     }
 
 private:
-    void OnTag(VoMarkupTokenizer& source) override {
-        if (lines_)
-            lines_->last = source.GetLine();
+    void OnTagStart(VoMarkupTokenizer& source) override {
+        if (lineNumbers_)
+            lineNumbers_->lastTag = source.GetLineNumber();
     }
 
     bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) override {
         if (isClosing) {
-            if (!current_ || !VoSameName(name, current_->name_))
+            if (!current_ || !VoNamesMatch(name, current_->name_))
                 VoThrowInvalidFile("Invalid closing element name.");
-            current_ = --open_ > 0 ? current_->parent_ : nullptr;
+            current_ = --openElementCount_ > 0 ? current_->parent_ : nullptr;
             return !current_;
         }
-        if (++open_ > kVoMostOpenElements)
+        if (++openElementCount_ > kVoMaxElementDepth)
             VoThrowInvalidFile("Too many nested elements.");
-        if (++count_ > kVoMostElements)
+        if (++elementCount_ > kVoMaxElements)
             VoThrowInvalidFile("Too many elements.");
-        if (lines_)
-            lines_->elements.push_back(lines_->last);
+        if (lineNumbers_)
+            lineNumbers_->elements.push_back(lineNumbers_->lastTag);
         if (current_)
             current_ = &current_->AppendSubItem(name);
         else
@@ -42,7 +43,7 @@ private:
     }
 
     bool OnText(std::u16string_view text) override {
-        text = VoTrimBlanks(text);
+        text = VoTrimWhitespace(text);
         if (text.empty())
             return false;
         if (!current_)
@@ -54,16 +55,16 @@ private:
     }
 
     VoXMLItem& root_;
-    VoXMLLines* lines_;
+    VoXMLLineNumbers* lineNumbers_;
     VoXMLItem* current_ = nullptr; ///< the innermost open element
-    std::size_t open_ = 0;
-    std::size_t count_ = 0;
+    std::size_t openElementCount_ = 0;
+    std::size_t elementCount_ = 0;
 };
 
-void VoXMLItem::LoadFromStream(VoStream& stream, VoXMLLines* lines) {
+void VoXMLItem::LoadFromStream(VoStream& stream, VoXMLLineNumbers* lineNumbers) {
     VoXMLItem document;
     document.depth_ = depth_;
-    VoXMLParser(document, stream, lines);
+    VoXMLParser(document, stream, lineNumbers);
     if (document.name_.IsEmpty())
         VoThrow(VoTranslate("The XML does not contain any elements."));
 
@@ -91,7 +92,7 @@ void VoXMLItem::ReadFromClipboard(std::uint32_t format) {
 void VoXMLItem::LoadFromPackedStream(VoStream& stream) {
     const std::int64_t start = stream.GetPosition();
     try {
-        VoZLibStream unpacked(stream, VoPacking::kUnpack);
+        VoZLibStream unpacked(stream, VoCompressionMode::kDecompress);
         LoadFromStream(unpacked);
     } catch (const VoException&) {
         stream.Seek(start);

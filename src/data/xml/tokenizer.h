@@ -7,75 +7,81 @@
 #include <string>
 #include <string_view>
 
-/// The text without the white space at its ends.
-std::u16string_view VoTrimBlanks(std::u16string_view text);
+/// Returns the text without the whitespace at its ends.
+std::u16string_view VoTrimWhitespace(std::u16string_view text);
 
-/// The name of an element or attribute that stands for any name: "_" takes the place of what readers would take
-/// for markup.
-VoString VoMakeXMLName(const VoString& name);
-/// Whether readers find a name again where it stands in markup. They leave out the white space at its ends.
-bool VoIsXMLName(std::u16string_view name);
+/// Converts any text to a valid name of an element or attribute. Whitespace and markup characters become "_".
+VoString VoToValidXMLName(const VoString& name);
+/// Returns whether the library can read an element or attribute that was written with this name. Ignores
+/// whitespace at the ends of the name.
+bool VoIsValidXMLName(std::u16string_view name);
 
-/// Cuts markup into words, delimiters and runs of text. The text that an operation returns is the caller's to
-/// change, until the next operation.
+/// Splits markup into words, delimiters and texts. The caller may change a returned text, which is valid
+/// until the next call.
 class VoMarkupTokenizer {
 public:
-    /// Over a text. The white space inside its texts stays as written.
+    /// Reads markup from a text. Whitespace between tags stays as written.
     explicit VoMarkupTokenizer(const VoString& text);
-    /// Over a document, UTF-8 unless it says otherwise. A run of its white space reads as one blank.
+    /// Reads a document. The encoding is UTF-8 unless the document declares another one. Each run of
+    /// whitespace is read as one space.
     explicit VoMarkupTokenizer(VoStream& stream);
 
-    /// Of what comes next, from 1.
-    int GetLine();
-    /// What follows in the document is in that encoding.
+    /// Returns the line number of the next character, beginning with 1.
+    int GetLineNumber();
+    /// Sets the encoding of the rest of the document.
     void SetEncoding(const VoString& name);
 
-    /// Whether an operation has met the end of the input.
+    /// Returns whether an operation has reached the end of the input.
     bool IsAtEnd() const { return isAtEnd_; }
-    /// A word, or a delimiter, which isn't consumed. Empty at the end.
+    /// Returns the next word. If a delimiter comes next, returns it without consuming it. Returns an empty
+    /// text at the end of the input.
     std::u16string& NextToken();
-    /// Consumes and returns the next character behind white space if it is a delimiter, else returns 0.
+    /// Skips whitespace. If a delimiter follows, consumes and returns it; otherwise returns 0.
     char16_t NextDelimiter();
     char16_t NextNonSpace();
-    /// Consumes the next character behind white space if it is that one.
-    bool SkipCharacter(char16_t c);
-    /// Whether the next character behind white space is an apostrophe that opens a value: where the next one stands,
-    /// a value may end. A word may begin with one, too.
-    bool IsInApostrophes();
-    /// Text up to the stop character, which is consumed, or to the end.
+    /// Skips whitespace. If the next character is `c`, consumes it and returns true.
+    bool ConsumeIfNext(char16_t c);
+    /// Skips whitespace and returns whether a value in single quotes follows. The closing quote must be
+    /// followed by whitespace, "/" or ">". Otherwise the apostrophe is part of a word.
+    bool IsNextValueSingleQuoted();
+    /// Reads text up to the stop character, which is consumed, or up to the end of the input.
     std::u16string& ReadTextUntil(char16_t stop);
-    /// The same for quoted values, whose white space always folds. Without a stop character it raises
-    /// "No ending delimiter found.".
+    /// Reads text up to the stop character and replaces each run of whitespace by one space. Throws "No
+    /// ending delimiter found." if the stop character is missing.
     std::u16string& ReadUntilRequired(char16_t stop);
-    /// Text up to a terminating sequence, without white space at its ends.
+    /// Reads text up to a character sequence, which is consumed. Removes the whitespace at the ends of the
+    /// text.
     std::u16string& ReadUntilSequence(std::u16string_view sequence);
 
-    /// The text as a string that shares its characters with earlier ones: names and short values repeat all
-    /// over a document.
-    VoString MakeWord(std::u16string_view text);
+    /// Returns the text as a string. Equal short texts usually share their memory, because documents repeat
+    /// many names and values.
+    VoString InternString(std::u16string_view text);
 
 private:
-    /// Whether there is another character.
-    bool Fill() { return position_ < chunk_.size() || ReadChunk(); }
-    /// Adds to what wasn't consumed yet.
-    bool ReadChunk();
-    /// Answers whether there was any.
-    bool SkipBlanks();
-    /// Characters up to white space or the stop character.
-    std::u16string_view ReadRun(char16_t stop);
-    void AppendRun(std::u16string_view run, bool afterBlank);
-    void ReadFolded(char16_t stop);
+    /// Reads more input if necessary. Returns false at the end of the input.
+    bool Fill() { return position_ < input_.size() || ReadMoreInput(); }
+    /// Reads the next block of the input and appends it to the unread characters.
+    bool ReadMoreInput();
+    /// Returns whether there was any whitespace.
+    bool SkipWhitespace();
+    /// Reads characters up to whitespace or the stop character.
+    std::u16string_view ReadWord(char16_t stop);
+    void AppendWord(std::u16string_view word, bool needsSpace);
+    void ReadNormalizedText(char16_t stop);
 
-    std::unique_ptr<VoEncodedTextReader> reader_; ///< null over a text
+    std::unique_ptr<VoEncodedTextReader> reader_; ///< null if the input is a text
     std::u16string buffer_;
-    /// The part of the buffer that can be cut: it ends at white space, behind a delimiter or with the input.
-    std::u16string_view chunk_;
+    /// The part of `buffer_` that can be split into words. It ends after whitespace, after a delimiter or at
+    /// the end of the input, so that it never ends within a word.
+    std::u16string_view input_;
     std::size_t position_ = 0;
-    std::size_t counted_ = 0; ///< how far into the chunk lines have been counted
+    /// Lines have been counted up to this position in `input_`.
+    std::size_t lineCountPosition_ = 0;
     int line_ = 1;
-    std::size_t carried_ = 0; ///< characters of the buffer that the reader's last piece didn't bring
+    /// The number of characters at the beginning of `buffer_` that come from earlier blocks of the input.
+    std::size_t carriedLength_ = 0;
     bool isAtEnd_ = false;
     std::u16string text_;
-    std::array<VoString, 256> words_; ///< the latest ones
-    std::u16string space_;
+    std::array<VoString, 256> internedStrings_; ///< a cache, indexed by hash
+    std::u16string viewBuffer_;
 };

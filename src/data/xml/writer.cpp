@@ -13,16 +13,17 @@
 
 namespace {
 
-constexpr std::size_t kLeastLineLength = 60; ///< texts break at the next blank
-constexpr std::size_t kDeepestIndent = 32;
+constexpr std::size_t kMinLineLength = 60; ///< longer texts are wrapped at the next space
+constexpr std::size_t kMaxIndent = 32;
 
-/// What no reader takes isn't written: it might take the place of a good document.
-void CheckLimit(std::size_t count, std::size_t most, const VoString& message) {
-    if (count > most)
+/// Throws if the document would exceed a limit of the reader. Otherwise an unreadable document could replace
+/// a good one.
+void ThrowIfAboveLimit(std::size_t count, std::size_t limit, const VoString& message) {
+    if (count > limit)
         VoThrow(VoTranslate(message), kVoBadData);
 }
 
-/// A bit for each character that has an entity.
+/// A bit mask of all characters that have an entity.
 constexpr std::uint64_t kEntityMask = [] {
     std::uint64_t mask = 0;
     for (const VoEntity& entity : kVoEntities)
@@ -37,20 +38,23 @@ constexpr bool HasEntity(char16_t c) {
 constexpr bool NeedsEntity(std::u16string_view text, std::size_t index, bool isAttribute) {
     if (text[index] != u' ')
         return HasEntity(text[index]);
-    // Readers fold white space, so that only a blank behind other white space would be lost. A text's may be.
-    if (!isAttribute || index == 0 || !VoIsBlank(text[index - 1]))
+    // Readers replace each run of whitespace by one space. To preserve all spaces of an attribute, escape
+    // each space that isn't the first character of such a run. After a line feed or a tab, a space begins a
+    // new run, because these characters are escaped, too. Texts may lose repeated spaces.
+    if (!isAttribute || index == 0 || !VoIsWhitespace(text[index - 1]))
         return false;
     return text[index - 1] == u' ' || !HasEntity(text[index - 1]);
 }
 
-/// Half of a surrogate pair, as an edit may leave it. In an encoding it would take the next character along.
-constexpr bool IsHalfCharacter(std::u16string_view text, std::size_t index) {
+/// Returns whether a character is half of a surrogate pair whose other half is missing, for example after an
+/// edit. In some encodings, such a character would damage the next one.
+constexpr bool IsUnpairedSurrogate(std::u16string_view text, std::size_t index) {
     if (VoIsHighSurrogate(text[index]))
         return index + 1 >= text.size() || !VoIsLowSurrogate(text[index + 1]);
     return VoIsLowSurrogate(text[index]) && (index == 0 || !VoIsHighSurrogate(text[index - 1]));
 }
 
-[[noreturn]] void ThrowUnreadableName(const VoString& name) {
+[[noreturn]] void ThrowInvalidName(const VoString& name) {
     VoThrow(VoFormat(VoTranslate("XML entity cannot have the name \"{0}\"."), name), kVoBadData);
 }
 
@@ -59,7 +63,9 @@ public:
     DocumentWriter(VoStream& stream, VoXMLLayout layout, const VoString& encoding)
         : output_(stream, encoding), codec_(VoEncoding::FindCodec(encoding)), isASCII_(encoding.IsEmpty()),
           isIndented_(layout == VoXMLLayout::kIndented) {
-        text_.append(u"<?xml version=\"1.0\" encoding=\"").append(encoding.ToView(space_)).append(u"\"?>\n");
+        text_.append(u"<?xml version=\"1.0\" encoding=\"")
+            .append(encoding.ToView(viewBuffer_))
+            .append(u"\"?>\n");
     }
 
     void Write(const VoXMLItem& root) {
@@ -72,19 +78,20 @@ private:
     void WriteElement(const VoXMLItem& item, std::size_t depth) {
         if (item.GetName().IsEmpty())
             VoThrow(VoTranslate("XML entity cannot have empty name."));
-        CheckLimit(depth + 1, kVoMostOpenElements, "Too many nested elements.");
-        CheckLimit(++count_, kVoMostElements, "Too many elements.");
-        CheckLimit(item.GetAttributes().size(), kVoMostAttributes, "Too many attributes.");
-        if (text_.size() > kBlockSize) {
+        ThrowIfAboveLimit(depth + 1, kVoMaxElementDepth, "Too many nested elements.");
+        ThrowIfAboveLimit(++elementCount_, kVoMaxElements, "Too many elements.");
+        ThrowIfAboveLimit(item.GetAttributes().size(), kVoMaxAttributes, "Too many attributes.");
+        if (text_.size() > kBufferSize) {
             output_.WriteText(text_);
             text_.clear();
         }
         const bool hasContent = !item.GetText().IsEmpty() || !item.GetSubItems().empty();
         Indent(depth);
         text_ += u'<';
-        // Readers skip a declaration, but only its tag.
+        // An element whose name begins with "?" is read as a declaration. Readers skip only its tag, so the
+        // element can't have content or be the root.
         if (WriteName(item.GetName()).front() == u'?' && (hasContent || depth == 0))
-            ThrowUnreadableName(item.GetName());
+            ThrowInvalidName(item.GetName());
         for (const VoAttribute& attribute : item.GetAttributes()) {
             if (isIndented_) {
                 text_ += u'\n';
@@ -92,12 +99,12 @@ private:
             } else {
                 text_ += u' ';
             }
-            if (WriteName(attribute.name) == u"?") // which ends a declaration
-                ThrowUnreadableName(attribute.name);
+            if (WriteName(attribute.name) == u"?") // a "?" would end a declaration
+                ThrowInvalidName(attribute.name);
             text_.append(u"=\"");
             const std::size_t start = text_.size();
-            Escape(GetText(attribute.value), true, text_);
-            CheckLimit(text_.size() - start, kVoLongestText, "Too long text.");
+            Escape(ToWrittenText(attribute.value), true, text_);
+            ThrowIfAboveLimit(text_.size() - start, kVoMaxTextLength, "Too long text.");
             text_ += u'"';
         }
         if (isIndented_ && !item.GetAttributes().empty()) {
@@ -117,57 +124,61 @@ private:
         text_.append(u">\n");
     }
 
-    /// Answers the name as readers will find it: an encoding may leave less of it, or something else.
+    /// Writes a name and returns it as it will be read again. Some encodings change or drop characters.
     std::u16string_view WriteName(const VoString& name) {
-        std::u16string_view text = name.ToView(space_);
+        std::u16string_view text = name.ToView(viewBuffer_);
         if (std::ranges::any_of(text, [](char16_t c) { return c >= 0x80; })) {
             std::string bytes;
             codec_.Encode(text, bytes);
-            recoded_.resize(bytes.size());
+            roundTripText_.resize(bytes.size());
             std::string_view unread = bytes;
-            text = std::u16string_view(recoded_).substr(0, codec_.Decode(unread, recoded_.data()));
+            text =
+                std::u16string_view(roundTripText_).substr(0, codec_.Decode(unread, roundTripText_.data()));
         }
-        if (!VoIsXMLName(text))
-            ThrowUnreadableName(name);
+        if (!VoIsValidXMLName(text))
+            ThrowInvalidName(name);
         text_ += text;
-        return VoTrimBlanks(text);
+        return VoTrimWhitespace(text);
     }
 
-    /// ASCII cuts characters to their low bytes, which may be markup.
-    std::u16string_view GetText(const VoString& text) {
+    /// Returns a text as it will be written. ASCII reduces each character to its low byte, which may be a
+    /// markup character that must be escaped.
+    std::u16string_view ToWrittenText(const VoString& text) {
         if (!isASCII_)
-            return text.ToView(space_);
-        return recoded_ = VoString::FromNarrow(text.ToNarrow()).ToWide();
+            return text.ToView(viewBuffer_);
+        return roundTripText_ = VoString::FromNarrow(text.ToNarrow()).ToWide();
     }
 
     void WriteContent(const VoString& content, std::size_t depth) {
         content_.clear();
-        Escape(GetText(content), false, content_);
-        CheckLimit(content_.size() + 1, kVoLongestText, "Too long text."); // with the blank before it
+        Escape(ToWrittenText(content), false, content_);
+        // Readers add a space before the text, because it follows a line feed. This space counts toward the
+        // limit.
+        ThrowIfAboveLimit(content_.size() + 1, kVoMaxTextLength, "Too long text.");
         std::size_t start = 0;
         while (start < content_.size()) {
             const std::size_t end =
-                isIndented_ ? content_.find(u' ', start + kLeastLineLength) : std::u16string::npos;
+                isIndented_ ? content_.find(u' ', start + kMinLineLength) : std::u16string::npos;
             Indent(depth, 1);
             text_.append(content_, start, end - start).append(u"\n");
             start = std::min(end, content_.size()) + 1;
         }
     }
 
-    void Indent(std::size_t depth, std::size_t more = 0) {
+    void Indent(std::size_t depth, std::size_t extra = 0) {
         if (isIndented_)
-            text_.append(std::min(depth, kDeepestIndent) + more, u'\t');
+            text_.append(std::min(depth, kMaxIndent) + extra, u'\t');
     }
 
     static void Escape(std::u16string_view text, bool isAttribute, std::u16string& result) {
         std::size_t written = 0;
         for (std::size_t i = 0; i < text.size(); ++i) {
-            const bool isHalf = IsHalfCharacter(text, i);
-            if (!isHalf && !NeedsEntity(text, i, isAttribute))
+            const bool isUnpairedSurrogate = IsUnpairedSurrogate(text, i);
+            if (!isUnpairedSurrogate && !NeedsEntity(text, i, isAttribute))
                 continue;
             result.append(text, written, i - written);
             written = i + 1;
-            if (isHalf)
+            if (isUnpairedSurrogate)
                 continue;
             const auto entity = std::find_if(std::begin(kVoEntities), std::end(kVoEntities),
                                              [&](const VoEntity& e) { return e.character == text[i]; });
@@ -176,17 +187,17 @@ private:
         result.append(text, written);
     }
 
-    static constexpr std::size_t kBlockSize = 4096;
+    static constexpr std::size_t kBufferSize = 4096;
 
     VoEncodedTextWriter output_;
     const VoEncoding::Codec& codec_;
     bool isASCII_;
     bool isIndented_;
-    std::size_t count_ = 0; ///< of elements
-    std::u16string text_;   ///< not yet written
+    std::size_t elementCount_ = 0;
+    std::u16string text_; ///< characters that will be written next
     std::u16string content_;
-    std::u16string space_;
-    std::u16string recoded_;
+    std::u16string viewBuffer_;
+    std::u16string roundTripText_;
 };
 
 } // namespace

@@ -6,17 +6,19 @@
 #include <algorithm>
 #include <utility>
 
-/// What a blend mode makes of a pixel: every mode but `kNone` has its own below. `alpha` is the alpha of the source
-/// under its coverage or opacity; the source's own is not read. All divisions truncate.
+/// Calculates the result of a blend mode for one pixel. There is a specialization for every mode except
+/// `kNone`. `alpha` is the alpha of the source, already scaled by coverage and opacity; `source.alpha` isn't
+/// used. All divisions truncate.
 template <VoBlendMode mode>
 struct VoBlend;
 
-/// A pixel whose colour bytes are made one by one, from those of source and target. Its alpha stays.
-template <class Channel>
-constexpr VoColor VoBlendChannels(VoColor source, VoColor target, Channel channel) {
-    target.blue = static_cast<std::uint8_t>(channel(source.blue, target.blue));
-    target.green = static_cast<std::uint8_t>(channel(source.green, target.green));
-    target.red = static_cast<std::uint8_t>(channel(source.red, target.red));
+/// Returns a pixel whose red, green and blue are `combine(source, target)`. The alpha of the target stays the
+/// same.
+template <class Combine>
+constexpr VoColor VoCombineChannels(VoColor source, VoColor target, Combine combine) {
+    target.blue = static_cast<std::uint8_t>(combine(source.blue, target.blue));
+    target.green = static_cast<std::uint8_t>(combine(source.green, target.green));
+    target.red = static_cast<std::uint8_t>(combine(source.red, target.red));
     return target;
 }
 
@@ -29,16 +31,18 @@ struct VoBlend<VoBlendMode::kAlphablend> {
 
 using VoBlendAlphablend = VoBlend<VoBlendMode::kAlphablend>;
 
-/// For the modes that compute a new colour and lay it over the pixel.
-template <class Channel>
-constexpr VoColor VoLayChannels(VoColor source, std::uint8_t alpha, VoColor target, Channel channel) {
-    return VoBlendAlphablend::Apply(VoBlendChannels(source, target, channel), alpha, target);
+/// Calculates a new color from source and target with `combine`, and alpha-blends this color over the target.
+template <class Combine>
+constexpr VoColor VoAlphablendCombinedChannels(VoColor source, std::uint8_t alpha, VoColor target,
+                                               Combine combine) {
+    return VoBlendAlphablend::Apply(VoCombineChannels(source, target, combine), alpha, target);
 }
 
 template <>
 struct VoBlend<VoBlendMode::kModulate> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoLayChannels(source, alpha, target, [](int s, int t) { return (t + 1) * s >> 8; });
+        return VoAlphablendCombinedChannels(source, alpha, target,
+                                            [](int s, int t) { return (t + 1) * s >> 8; });
     }
 };
 
@@ -73,23 +77,23 @@ struct VoBlend<VoBlendMode::kColor> {
 template <>
 struct VoBlend<VoBlendMode::kInvert> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoLayChannels(source, alpha, target, [](int, int t) { return 255 - t; });
+        return VoAlphablendCombinedChannels(source, alpha, target, [](int, int t) { return 255 - t; });
     }
 };
 
 template <>
 struct VoBlend<VoBlendMode::kAdd> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoBlendChannels(source, target,
-                               [alpha](int s, int t) { return std::min(t + ((s + 1) * alpha >> 8), 255); });
+        return VoCombineChannels(source, target,
+                                 [alpha](int s, int t) { return std::min(t + ((s + 1) * alpha >> 8), 255); });
     }
 };
 
 template <>
 struct VoBlend<VoBlendMode::kSubtract> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoBlendChannels(source, target,
-                               [alpha](int s, int t) { return std::max(t - ((s + 1) * alpha >> 8), 0); });
+        return VoCombineChannels(source, target,
+                                 [alpha](int s, int t) { return std::max(t - ((s + 1) * alpha >> 8), 0); });
     }
 };
 
@@ -97,11 +101,12 @@ constexpr int VoGetBrightness(VoColor color) {
     return std::max({color.red, color.green, color.blue});
 }
 
-/// The pixel in its own hue and saturation; black becomes grey.
+/// Returns the color with another brightness, but the same hue and saturation. Black becomes gray.
 constexpr VoColor VoWithBrightness(VoColor color, int brightness) {
-    const int old = VoGetBrightness(color);
-    return VoBlendChannels(
-        color, color, [=](int, int channel) { return old == 0 ? brightness : channel * brightness / old; });
+    const int oldBrightness = VoGetBrightness(color);
+    return VoCombineChannels(color, color, [=](int, int channel) {
+        return oldBrightness == 0 ? brightness : channel * brightness / oldBrightness;
+    });
 }
 
 template <>
@@ -123,15 +128,16 @@ struct VoBlend<VoBlendMode::kDarken> {
 template <>
 struct VoBlend<VoBlendMode::kDifference> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoLayChannels(source, alpha, target, [](int s, int t) { return std::max(s - t, 0); });
+        return VoAlphablendCombinedChannels(source, alpha, target,
+                                            [](int s, int t) { return std::max(s - t, 0); });
     }
 };
 
 template <>
 struct VoBlend<VoBlendMode::kIncContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        // The gain runs from 17 for black to 1 for white.
-        return VoLayChannels(source, alpha, target, [](int s, int t) {
+        // The contrast is multiplied by 17 if the source is black, and by 1 if it's white.
+        return VoAlphablendCombinedChannels(source, alpha, target, [](int s, int t) {
             return std::clamp(127 + (17 * 255 - 16 * s) * (t - 127) / 255, 0, 255);
         });
     }
@@ -140,15 +146,16 @@ struct VoBlend<VoBlendMode::kIncContrast> {
 template <>
 struct VoBlend<VoBlendMode::kDecContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoLayChannels(source, alpha, target,
-                             [](int s, int t) { return std::clamp(127 + (t - 127) * s / 255, 0, 255); });
+        return VoAlphablendCombinedChannels(source, alpha, target, [](int s, int t) {
+            return std::clamp(127 + (t - 127) * s / 255, 0, 255);
+        });
     }
 };
 
 template <>
 struct VoBlend<VoBlendMode::kLightenByContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoBlendChannels(source, target, [alpha](int s, int t) {
+        return VoCombineChannels(source, target, [alpha](int s, int t) {
             const int loss = (s + 1) * alpha >> 8;
             return loss == 255 ? 255 : std::min(t * 255 / (255 - loss), 255);
         });
@@ -158,7 +165,7 @@ struct VoBlend<VoBlendMode::kLightenByContrast> {
 template <>
 struct VoBlend<VoBlendMode::kDarkenByContrast> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t alpha, VoColor target) {
-        return VoBlendChannels(source, target, [alpha](int s, int t) {
+        return VoCombineChannels(source, target, [alpha](int s, int t) {
             const int loss = (256 - s) * alpha >> 8;
             return loss == 255 ? 0 : std::clamp((t - loss) * 255 / (255 - loss), 0, 255);
         });
@@ -168,19 +175,19 @@ struct VoBlend<VoBlendMode::kDarkenByContrast> {
 template <>
 struct VoBlend<VoBlendMode::kAddAndOverflow> {
     static constexpr VoColor Apply(VoColor source, std::uint8_t, VoColor target) {
-        return VoBlendChannels(source, target, [](int s, int t) { return s + t; });
+        return VoCombineChannels(source, target, [](int s, int t) { return s + t; });
     }
 };
 
-/// Calls `draw` with the blend of the mode, or not at all for `kNone` and what is no mode.
+/// Calls `draw` with the `VoBlend` of a mode. Does nothing for `kNone` and invalid modes.
 template <class Draw>
-void VoWithBlendMode(VoBlendMode mode, Draw&& draw) {
-    const auto drawIfMeant = [&]<VoBlendMode candidate>() {
+void VoDrawWithBlendMode(VoBlendMode mode, Draw&& draw) {
+    const auto drawIfSelected = [&]<VoBlendMode candidate>() {
         if (mode == candidate)
             draw(VoBlend<candidate>());
     };
     [&]<int... i>(std::integer_sequence<int, i...>) {
-        (drawIfMeant.template operator()<static_cast<VoBlendMode>(i + 1)>(), ...);
+        (drawIfSelected.template operator()<static_cast<VoBlendMode>(i + 1)>(), ...);
     }
     (std::make_integer_sequence<int, static_cast<int>(VoBlendMode::kCount) - 1>());
 }

@@ -5,24 +5,28 @@
 #include <cmath>
 #include <cstdint>
 
-// Circles and round corners. Their centres are pixels, and their lines run through the pixels whose distance
-// is the radius. Conversions truncate everywhere: single steps of coverage depend on it.
+// Circles and rounded corners. The center is a pixel, and the outline runs through the pixels whose distance
+// from the center is the radius. All conversions to integers truncate. Rounding instead would change the
+// coverage of some pixels.
 
-/// A quarter of a circle's line, without the pixels straight beside and straight above or below the centre.
-/// `right` and `down` are 1 or -1 and say which quarter.
+/// Draws a quarter of a circle's outline, without the pixels directly above, below and beside the center.
+/// `xDirection` and `yDirection` are 1 or -1 and select the quarter.
 template <class Plotter>
-void VoDrawArc(std::int64_t centreX, std::int64_t centreY, int right, int down, std::int64_t radius,
-               Plotter& plotter) {
+void VoDrawQuarterCircle(std::int64_t centerX, std::int64_t centerY, int xDirection, int yDirection,
+                         std::int64_t radius, Plotter& plotter) {
     const auto plot = [&](std::int64_t x, std::int64_t y, int coverage) {
-        plotter.Plot(centreX + x * right, centreY + y * down, static_cast<std::uint8_t>(coverage));
+        plotter.Plot(centerX + x * xDirection, centerY + y * yDirection, static_cast<std::uint8_t>(coverage));
     };
-    // One half of the quarter mirrors the other, so a step of both counts if either can be seen.
-    const VoRect& clip = plotter.GetClip();
-    const auto [nearX, farX] = std::minmax({(clip.left - centreX) * right, (clip.right - centreX) * right});
-    const auto [nearY, farY] = std::minmax({(clip.top - centreY) * down, (clip.bottom - centreY) * down});
+    // Each step draws pixels in both octants of the quarter circle. So a step is needed if either octant is
+    // inside the clip rectangle.
+    const VoRect& clip = plotter.GetClipRect();
+    const auto [nearX, farX] =
+        std::minmax({(clip.left - centerX) * xDirection, (clip.right - centerX) * xDirection});
+    const auto [nearY, farY] =
+        std::minmax({(clip.top - centerY) * yDirection, (clip.bottom - centerY) * yDirection});
     const std::int64_t last = std::min({farX, farY, radius});
     for (std::int64_t x = std::max<std::int64_t>(std::min(nearX, nearY), 1); x <= last; ++x) {
-        // The line passes between two pixels, which share it.
+        // The outline passes between two neighboring pixels, which share the coverage.
         const double height = std::sqrt(static_cast<double>(radius * radius - x * x));
         const auto outer = static_cast<std::int64_t>(height + 1.0);
         const auto inner = outer - 1;
@@ -40,32 +44,36 @@ void VoDrawArc(std::int64_t centreX, std::int64_t centreY, int right, int down, 
     }
 }
 
-/// The line of a circle. Radius 0 covers its one pixel four times.
+/// Draws the outline of a circle. With radius 0, its only pixel is drawn four times.
 template <class Plotter>
-void VoDrawCircle(VoPoint centre, std::int64_t radius, Plotter& plotter) {
-    const std::int64_t x = centre.x, y = centre.y;
+void VoDrawCircle(VoPoint center, std::int64_t radius, Plotter& plotter) {
+    const std::int64_t x = center.x, y = center.y;
     if (radius < 0)
         return;
     plotter.Plot(x, y + radius, 255);
     plotter.Plot(x, y - radius, 255);
     plotter.Plot(x + radius, y, 255);
     plotter.Plot(x - radius, y, 255);
-    for (const int right : {1, -1})
-        for (const int down : {1, -1})
-            VoDrawArc(x, y, right, down, radius, plotter);
+    for (const int xDirection : {1, -1})
+        for (const int yDirection : {1, -1})
+            VoDrawQuarterCircle(x, y, xDirection, yDirection, radius, plotter);
 }
 
-/// A rectangle grown by a radius of at least 1, with round corners; one pixel grows to a circle. `widening`
-/// is added to the half-width of a round row before it is cut to whole pixels.
+/// Fills the area that is at most `radius` away from the rectangle `cornerCenters`: a rounded rectangle, or a
+/// circle if `cornerCenters` is a single pixel. The radius must be at least 1. In rows with rounded ends,
+/// `halfWidthBias` is added to the width of each end before this width is truncated to whole pixels.
 template <class Plotter>
-void VoFillRounded(const VoRect& inner, std::int64_t radius, double widening, Plotter& plotter) {
+void VoFillRoundShape(const VoRect& cornerCenters, std::int64_t radius, double halfWidthBias,
+                      Plotter& plotter) {
     const auto getRimCoverage = [radius](std::int64_t x, std::int64_t y) {
         const double distance = std::sqrt(static_cast<double>(x * x + y * y));
         return static_cast<std::uint8_t>(255 * std::clamp(radius + 1 - distance, 0.0, 1.0));
     };
-    const std::int64_t left = inner.left, top = inner.top, right = inner.right, bottom = inner.bottom;
-    const std::int64_t last = std::min<std::int64_t>(bottom + radius, plotter.GetClip().bottom);
-    for (std::int64_t y = std::max<std::int64_t>(top - radius, plotter.GetClip().top); y <= last; ++y) {
+    const std::int64_t left = cornerCenters.left, top = cornerCenters.top, right = cornerCenters.right,
+                       bottom = cornerCenters.bottom;
+    const std::int64_t lastRow = std::min<std::int64_t>(bottom + radius, plotter.GetClipRect().bottom);
+    for (std::int64_t y = std::max<std::int64_t>(top - radius, plotter.GetClipRect().top); y <= lastRow;
+         ++y) {
         const bool isStraight = top <= y && y < bottom;
         if (isStraight) {
             plotter.PlotRun(left - radius, right + radius, y);
@@ -74,11 +82,12 @@ void VoFillRounded(const VoRect& inner, std::int64_t radius, double widening, Pl
         const std::int64_t distance = y < top ? top - y : y - bottom;
         const double edge = distance - 0.5;
         const auto halfWidth = static_cast<std::int64_t>(
-            std::sqrt(static_cast<double>(radius * radius) - edge * edge) + widening);
-        // Only the ends of a row are smoothed, but all of the outermost ones.
-        const std::int64_t solid = distance == radius ? 0 : halfWidth - 1;
-        plotter.PlotRun(left - solid, right + solid, y);
-        for (std::int64_t x = solid + 1; x <= halfWidth; ++x) {
+            std::sqrt(static_cast<double>(radius * radius) - edge * edge) + halfWidthBias);
+        // In most rows with rounded ends, only the first and the last pixel are antialiased. In the top and
+        // the bottom row, all pixels of the rounded corners are antialiased.
+        const std::int64_t solidHalfWidth = distance == radius ? 0 : halfWidth - 1;
+        plotter.PlotRun(left - solidHalfWidth, right + solidHalfWidth, y);
+        for (std::int64_t x = solidHalfWidth + 1; x <= halfWidth; ++x) {
             const std::uint8_t coverage = getRimCoverage(x, distance);
             plotter.Plot(left - x, y, coverage);
             plotter.Plot(right + x, y, coverage);
@@ -86,9 +95,9 @@ void VoFillRounded(const VoRect& inner, std::int64_t radius, double widening, Pl
     }
 }
 
-/// Radius 0 draws nothing.
+/// Fills a circle. Radius 0 draws nothing.
 template <class Plotter>
-void VoFillCircle(VoPoint centre, std::int64_t radius, Plotter& plotter) {
+void VoFillCircle(VoPoint center, std::int64_t radius, Plotter& plotter) {
     if (radius > 0)
-        VoFillRounded({centre.x, centre.y, centre.x, centre.y}, radius, 0.5, plotter);
+        VoFillRoundShape({center.x, center.y, center.x, center.y}, radius, 0.5, plotter);
 }

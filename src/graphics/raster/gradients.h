@@ -7,24 +7,26 @@
 #include <algorithm>
 #include <array>
 
-/// Colours from those of a first to those of a last pixel, in 256 steps.
+/// A linear gradient between two pixels, in 256 steps.
 class VoLinearGradient {
 public:
     VoLinearGradient(int first, VoColor firstColor, int last, VoColor lastColor)
         : first_(first), firstColor_(firstColor), lastColor_(lastColor), length_(VoGetDistance(first, last)) {
     }
 
-    VoColor ColorAt(int place) const {
-        const std::uint64_t distance = VoGetDistance(first_, place);
-        return VoMix(firstColor_, lastColor_, static_cast<std::uint8_t>(GetStep(distance)));
+    VoColor ColorAt(int position) const {
+        const std::uint64_t distance = VoGetDistance(first_, position);
+        return VoMix(firstColor_, lastColor_, static_cast<std::uint8_t>(GetWeight(distance)));
     }
 
 private:
-    std::uint64_t GetStep(std::uint64_t distance) const {
+    std::uint64_t GetWeight(std::uint64_t distance) const {
         if (distance == length_)
             return length_ == 0 ? 0 : 255;
         if (length_ > 0xffff)
             return 256 * distance / length_;
+        // The truncated reciprocal makes some weights smaller than a division would. Don't replace it:
+        // that would change the pixels of existing drawings.
         return reciprocal_ * distance * length_ >> 24;
     }
 
@@ -35,23 +37,26 @@ private:
     std::uint64_t reciprocal_ = length_ == 0 ? 0 : 0xffffffff / (length_ * length_);
 };
 
-/// Fills a rectangle, from the first colour at the top or left to the second at the bottom or right.
+/// Fills a rectangle with a gradient from `firstColor` at the top or left to `secondColor` at the bottom or
+/// right.
 template <class Blend>
-void VoFillGradient(VoBitmap& target, const VoRect& rectangle, VoColor first, VoColor second,
+void VoFillGradient(VoBitmap& target, const VoRect& rectangle, VoColor firstColor, VoColor secondColor,
                     VoGradientDirection direction) {
     const VoRect visible = rectangle.Intersect(target.GetClipRect());
     if (visible.IsEmpty())
         return;
     if (direction != VoGradientDirection::kHorizontal) {
-        const VoLinearGradient gradient(rectangle.top, first, rectangle.bottom, second);
+        const VoLinearGradient gradient(rectangle.top, firstColor, rectangle.bottom, secondColor);
         for (int y = visible.top; y <= visible.bottom; ++y) {
             const VoColor color = gradient.ColorAt(y);
-            VoBlendRun<Blend>(target.GetRow(y).subspan(visible.left, visible.GetWidth()), color, color.alpha);
+            VoBlendColor<Blend>(target.GetRow(y).subspan(visible.left, visible.GetWidth()), color,
+                                color.alpha);
         }
         return;
     }
-    // All rows are alike, so some columns at a time are computed once.
-    const VoLinearGradient gradient(rectangle.left, first, rectangle.right, second);
+    // All rows have the same colors. So the colors of up to 256 columns are calculated once and drawn in each
+    // row.
+    const VoLinearGradient gradient(rectangle.left, firstColor, rectangle.right, secondColor);
     std::array<VoColor, 256> colors;
     for (int left = visible.left, width = 0; left <= visible.right; left += width) {
         width = std::min<int>(colors.size(), visible.right - left + 1);

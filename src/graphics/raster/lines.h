@@ -7,14 +7,14 @@
 #include <cstdlib>
 #include <utility>
 
-/// A smoothed line between two pixels, both included. Every step along its longer side covers the pixel
-/// nearest to the line, which leaves a share to the one beyond the line. What a clip rectangle leaves of it
-/// is as in the whole line.
+/// Draws an antialiased line between two pixels, including both. Each step along the longer axis of the line
+/// draws the two pixels nearest to the line, which share the coverage. Clipping doesn't change the visible
+/// pixels.
 template <class Plotter>
 void VoDrawLine(VoPoint from, VoPoint to, Plotter& plotter) {
     if (from.x > to.x)
-        std::swap(from, to); // the same pixels from either end
-    const VoRect& clip = plotter.GetClip();
+        std::swap(from, to); // the direction must not affect the pixels
+    const VoRect& clip = plotter.GetClipRect();
     const VoRect box = {from.x, std::min(from.y, to.y), to.x, std::max(from.y, to.y)};
     if (box.Intersect(clip).IsEmpty())
         return;
@@ -36,35 +36,38 @@ void VoDrawLine(VoPoint from, VoPoint to, Plotter& plotter) {
     const std::int64_t first = std::max<std::int64_t>(isSteep ? firstRow : clip.left - x, 0);
     const std::int64_t last = std::min<std::int64_t>(isSteep ? lastRow : clip.right - x, length);
 
-    // The line is at `offset` + `rest` / `length`, rounded so that the rest is at most half a pixel.
+    // The line moves one pixel along its longer axis in each step. So far, it has moved `offset` +
+    // `remainder` / `length` pixels along its shorter axis. `round` rounds `offset` to the nearest pixel, so
+    // `remainder` may become negative.
     const std::uint64_t product = static_cast<std::uint64_t>(rise) * static_cast<std::uint64_t>(first);
     auto offset = static_cast<std::int64_t>(product / static_cast<std::uint64_t>(length));
-    auto rest = static_cast<std::int64_t>(product % static_cast<std::uint64_t>(length));
+    auto remainder = static_cast<std::int64_t>(product % static_cast<std::uint64_t>(length));
     const auto round = [&] {
-        if (2 * rest >= length) {
-            rest -= length;
+        if (2 * remainder >= length) {
+            remainder -= length;
             ++offset;
         }
     };
     round();
     for (std::int64_t step = first; step <= last; ++step) {
-        const std::int64_t share = 256 * rest / length;
-        plot(step, offset, 255 - std::abs(share));
-        if (share != 0)
-            plot(step, offset + (share > 0 ? 1 : -1), std::abs(share));
-        rest += rise;
+        const std::int64_t neighborCoverage = 256 * remainder / length;
+        plot(step, offset, 255 - std::abs(neighborCoverage));
+        if (neighborCoverage != 0)
+            plot(step, offset + (neighborCoverage > 0 ? 1 : -1), std::abs(neighborCoverage));
+        remainder += rise;
         round();
     }
 }
 
-/// Cuts a line to a rectangle, the left end first. Answers whether anything is left.
+/// Clips a line to a rectangle, and swaps the ends if `from` is to the right of `to`. Returns false if no
+/// part of the line is inside the rectangle.
 inline bool VoClipLine(VoPointPrecise& from, VoPointPrecise& to, const VoRect& clip) {
-    const auto isBeside = [&] {
+    const auto isAboveOrBelow = [&] {
         return (from.y < clip.top && to.y < clip.top) || (from.y > clip.bottom && to.y > clip.bottom);
     };
     if (to.x < from.x)
         std::swap(from, to);
-    if (clip.IsEmpty() || to.x < clip.left || from.x > clip.right || isBeside())
+    if (clip.IsEmpty() || to.x < clip.left || from.x > clip.right || isAboveOrBelow())
         return false;
     if (from.x < clip.left)
         from = {static_cast<double>(clip.left),
@@ -72,28 +75,28 @@ inline bool VoClipLine(VoPointPrecise& from, VoPointPrecise& to, const VoRect& c
     if (to.x > clip.right)
         to = {static_cast<double>(clip.right),
               to.y - (to.x - clip.right) * (to.y - from.y) / (to.x - from.x)};
-    if (isBeside())
+    if (isAboveOrBelow())
         return false;
 
-    // At most one end lies beyond each of the other two edges.
-    const auto cutAt = [&](double edge, VoPointPrecise& end) {
+    // At most one end of the line is above the clip rectangle, and at most one end is below it.
+    const auto moveEndTo = [&](double edge, VoPointPrecise& end) {
         end = {end.x + (to.x - from.x) * (edge - end.y) / (to.y - from.y), edge};
     };
     for (VoPointPrecise* end : {&from, &to})
         if (end->y < clip.top)
-            cutAt(clip.top, *end);
+            moveEndTo(clip.top, *end);
     for (VoPointPrecise* end : {&from, &to})
         if (end->y > clip.bottom)
-            cutAt(clip.bottom, *end);
+            moveEndTo(clip.bottom, *end);
     return true;
 }
 
-/// A soft line between places within pixels, drawn by samples one pixel apart that each spread over four
-/// pixels. The samples of a clipped line begin at the clip rectangle's edge. Ends that aren't finite draw
-/// nothing.
+/// Draws a soft line between two positions with subpixel precision. The line consists of samples one pixel
+/// apart, and each sample covers parts of four pixels. If the line is clipped, the samples begin at the edge
+/// of the clip rectangle. Nothing is drawn if an end isn't finite.
 template <class Plotter>
 void VoDrawLine(VoPointPrecise from, VoPointPrecise to, Plotter& plotter) {
-    if (!VoClipLine(from, to, plotter.GetClip()))
+    if (!VoClipLine(from, to, plotter.GetClipRect()))
         return;
     const double width = to.x - from.x, height = to.y - from.y;
     const double length = std::sqrt(width * width + height * height);
@@ -103,16 +106,17 @@ void VoDrawLine(VoPointPrecise from, VoPointPrecise to, Plotter& plotter) {
     if (length != 0)
         step = {width * (1 / length), height * (1 / length)};
 
-    // Nearly vertical lines are counted by rows, from the top.
+    // Nearly vertical lines are drawn from top to bottom, all others from left to right.
     const bool isVertical = std::abs(step.x) < 0.001;
     if (isVertical && height < 0) {
         std::swap(from, to);
         step = {-step.x, -step.y};
     }
-    for (VoPointPrecise place = from; isVertical ? place.y <= to.y : place.x <= to.x;
-         place = {place.x + step.x, place.y + step.y}) {
-        const int x = static_cast<int>(place.x), y = static_cast<int>(place.y);
-        const int right = static_cast<int>(255 * (place.x - x)), down = static_cast<int>(255 * (place.y - y));
+    for (VoPointPrecise position = from; isVertical ? position.y <= to.y : position.x <= to.x;
+         position = {position.x + step.x, position.y + step.y}) {
+        const int x = static_cast<int>(position.x), y = static_cast<int>(position.y);
+        const int right = static_cast<int>(255 * (position.x - x)),
+                  down = static_cast<int>(255 * (position.y - y));
         const auto plot = [&](int column, int row, int coverage) {
             if (coverage >> 8 != 0)
                 plotter.Plot(column, row, static_cast<std::uint8_t>(coverage >> 8));

@@ -3,8 +3,8 @@
 #include "graphics/bitmap.h"
 #include "graphics/raster/rows.h"
 
-/// Draws one colour into a bitmap. It is all that shapes know of bitmaps and blend modes: they name pixels
-/// and how much of each they cover, and leave the rest to the plotter.
+/// Draws pixels of one color on a bitmap. The functions that draw shapes only pass the positions and
+/// coverages of pixels to the plotter. The plotter handles the bitmap, the clip rectangle and the blend mode.
 template <class Blend>
 class VoPlotter {
 public:
@@ -12,39 +12,40 @@ public:
         : pixels_(target.GetRow(0).data()), width_(static_cast<std::size_t>(target.GetWidth())),
           color_(color) {
         if (!target.GetClipRect().IsEmpty())
-            clip_ = target.GetClipRect();
+            clipRect_ = target.GetClipRect();
     }
 
-    /// What lies outside needn't be named.
-    const VoRect& GetClip() const { return clip_; }
+    /// Returns the clip rectangle, so that shapes can skip the pixels outside it.
+    const VoRect& GetClipRect() const { return clipRect_; }
 
     void Plot(std::int64_t x, std::int64_t y, std::uint8_t coverage) {
-        if (x < clip_.left || x > clip_.right || y < clip_.top || y > clip_.bottom)
+        if (x < clipRect_.left || x > clipRect_.right || y < clipRect_.top || y > clipRect_.bottom)
             return;
         VoColor& pixel = *GetPixel(x, y);
         pixel = Blend::Apply(color_, VoScaleAlpha(color_.alpha, coverage), pixel);
     }
 
-    /// Covers the pixels of a row from `first` to `last` in full.
+    /// Draws the pixels of a row from `first` to `last` (inclusive) with full coverage.
     void PlotRun(std::int64_t first, std::int64_t last, std::int64_t y) {
-        first = std::max<std::int64_t>(first, clip_.left);
-        last = std::min<std::int64_t>(last, clip_.right);
-        if (first > last || y < clip_.top || y > clip_.bottom)
+        first = std::max<std::int64_t>(first, clipRect_.left);
+        last = std::min<std::int64_t>(last, clipRect_.right);
+        if (first > last || y < clipRect_.top || y > clipRect_.bottom)
             return;
-        VoBlendRun<Blend>({GetPixel(first, y), static_cast<std::size_t>(last - first + 1)}, color_,
-                          color_.alpha);
+        VoBlendColor<Blend>({GetPixel(first, y), static_cast<std::size_t>(last - first + 1)}, color_,
+                            color_.alpha);
     }
 
-    /// Covers the pixels of a rectangle in full, of an empty one none.
+    /// Draws all pixels of a rectangle with full coverage.
     void PlotRectangle(const VoRect& rectangle) {
-        const VoRect visible = rectangle.Intersect(clip_);
+        const VoRect visible = rectangle.Intersect(clipRect_);
         if (!visible.IsEmpty())
-            VoBlendRuns<Blend>(
+            VoBlendColorRows<Blend>(
                 {GetPixel(visible.left, visible.top), static_cast<std::size_t>(visible.GetWidth())},
                 visible.GetHeight(), width_, color_, color_.alpha);
     }
 
-    /// Covers pixels of a row as those of a mask say. All lie within the clip rectangle.
+    /// Draws pixels of a row with the coverages of a mask. All drawn pixels must be inside the clip
+    /// rectangle.
     void PlotMask(std::int64_t x, std::int64_t y, std::span<const VoAlphaMask::Pixel> mask) {
         VoBlendMask<Blend>({GetPixel(x, y), mask.size()}, mask, color_);
     }
@@ -54,9 +55,12 @@ private:
         return pixels_ + static_cast<std::size_t>(y) * width_ + static_cast<std::size_t>(x);
     }
 
-    // Copied, since what is read from the bitmap after pixels were written may have to wait for them.
+    // These members are copied from the bitmap. Reading them from the bitmap again after drawing may stall
+    // until the drawn pixels are written to memory.
     VoColor* const pixels_;
     const std::size_t width_;
-    VoRect clip_; ///< empty ones are all alike, so that none of them looks large
+    /// An empty clip rectangle is stored as `VoRect()`. Otherwise it could have no columns but many rows, and
+    /// shapes would loop over them.
+    VoRect clipRect_;
     const VoColor color_;
 };

@@ -11,7 +11,8 @@
 #include <span>
 #include <utility>
 
-/// A closed line through the points, each of which is drawn by both lines that meet in it.
+/// Draws a closed line through the points. The pixel of each point is drawn twice, because two lines meet
+/// there.
 template <class Plotter>
 void VoDrawPolygon(std::span<const VoPoint> points, Plotter& plotter) {
     if (points.empty())
@@ -24,92 +25,97 @@ void VoDrawPolygon(std::span<const VoPoint> points, Plotter& plotter) {
     }
 }
 
-/// An edge of a polygon on its way down through the rows.
+/// An edge of a polygon, with its position in the current row.
 struct VoPolygonEdge {
-    /// Begins in the first of the rows to draw that it reaches. The edge isn't level.
+    /// Calculates the position of the edge in its top row. If the top row is above `firstRow`, calculates the
+    /// position in `firstRow` instead. The edge must not be horizontal.
     VoPolygonEdge(VoPoint from, VoPoint to, int firstRow) : winding(from.y < to.y ? 1 : -1) {
         if (from.y > to.y)
             std::swap(from, to);
         top = from.y;
         bottom = to.y;
         x = from.x;
-        isRightwards = from.x < to.x;
+        movesRight = from.x < to.x;
         height = static_cast<std::uint32_t>(VoGetDistance(top, bottom));
         const auto width = static_cast<std::uint32_t>(VoGetDistance(from.x, to.x));
         step = width / height;
-        stepRest = width % height;
+        stepRemainder = width % height;
         if (top < firstRow) {
             const std::uint64_t product = width * VoGetDistance(top, firstRow);
-            Move(static_cast<std::uint32_t>(product / height));
-            rest = static_cast<std::uint32_t>(product % height);
+            MoveSideways(static_cast<std::uint32_t>(product / height));
+            remainder = static_cast<std::uint32_t>(product % height);
         }
     }
 
-    void GoDown() {
-        const bool isFull = rest >= height - stepRest;
-        rest += isFull ? stepRest - height : stepRest;
-        Move(step + isFull);
+    void MoveToNextRow() {
+        const bool hasCarry = remainder >= height - stepRemainder;
+        remainder += hasCarry ? stepRemainder - height : stepRemainder;
+        MoveSideways(step + hasCarry);
     }
-    void Move(std::uint32_t pixels) {
-        x = static_cast<int>(isRightwards ? x + std::int64_t{pixels} : x - std::int64_t{pixels});
+    void MoveSideways(std::uint32_t pixels) {
+        x = static_cast<int>(movesRight ? x + std::int64_t{pixels} : x - std::int64_t{pixels});
     }
 
-    int x; ///< where it crosses the present row
+    int x; ///< column in the current row
     int top;
     int bottom;
-    std::int16_t winding; ///< 1 downwards, -1 upwards
-    bool isRightwards;
+    std::int16_t winding; ///< 1 for a downward edge, -1 for an upward edge
+    bool movesRight;
     std::uint32_t height;
-    std::uint32_t step; ///< how far it moves in a row: whole pixels, and the rest by its height
-    std::uint32_t stepRest;
-    std::uint32_t rest = 0;
+    /// The horizontal movement per row is `step` + `stepRemainder` / `height` pixels.
+    std::uint32_t step;
+    std::uint32_t stepRemainder;
+    std::uint32_t remainder = 0;
 };
 
-/// Fills without smoothing all that the polygon runs around, edges included.
+/// Fills a polygon without antialiasing, including its edges. Uses the nonzero winding rule: areas that the
+/// polygon surrounds more than once are filled, too.
 template <class Plotter>
 void VoFillPolygon(std::span<const VoPoint> points, Plotter& plotter) {
     if (points.empty())
         return;
     const auto [highest, lowest] = std::ranges::minmax(points, {}, &VoPoint::y);
-    const int first = std::max(highest.y, plotter.GetClip().top);
-    const int last = std::min(lowest.y, plotter.GetClip().bottom);
-    VoVector<VoPolygonEdge> coming; // the highest one at the end
+    const int first = std::max(highest.y, plotter.GetClipRect().top);
+    const int last = std::min(lowest.y, plotter.GetClipRect().bottom);
+    VoVector<VoPolygonEdge> pendingEdges; // edges below the current row; the topmost one is last
     VoPoint previous = points.back();
     for (const VoPoint point : points) {
         if (point.y != previous.y && std::max(point.y, previous.y) >= first &&
             std::min(point.y, previous.y) <= last)
-            coming.emplace_back(previous, point, first);
+            pendingEdges.emplace_back(previous, point, first);
         previous = point;
     }
-    std::ranges::sort(coming, std::greater(), &VoPolygonEdge::top);
+    std::ranges::sort(pendingEdges, std::greater(), &VoPolygonEdge::top);
 
-    VoVector<VoPolygonEdge> edges; // that cross the row or end in it
+    VoVector<VoPolygonEdge> activeEdges; // edges that touch the current row
     for (int y = first; y <= last; ++y) {
-        for (; !coming.empty() && coming.back().top <= y; coming.pop_back())
-            edges.push_back(coming.back());
-        // Most rows find them in order still.
-        if (!std::ranges::is_sorted(edges, {}, &VoPolygonEdge::x))
-            std::ranges::sort(edges, {}, &VoPolygonEdge::x);
+        for (; !pendingEdges.empty() && pendingEdges.back().top <= y; pendingEdges.pop_back())
+            activeEdges.push_back(pendingEdges.back());
+        // The edges rarely change their order from one row to the next, so most rows need no sorting.
+        if (!std::ranges::is_sorted(activeEdges, {}, &VoPolygonEdge::x))
+            std::ranges::sort(activeEdges, {}, &VoPolygonEdge::x);
 
-        // How often the polygon runs around what follows, as it comes to the row from above and from below.
-        // Corners make the two differ.
-        int above = 0, below = 0;
-        std::int64_t begin = 0;
-        std::int64_t free = std::numeric_limits<std::int64_t>::min(); // right of what is drawn already
-        for (const VoPolygonEdge& edge : edges) {
-            if (above == 0 && below == 0)
-                begin = std::max<std::int64_t>(edge.x, free);
+        // These numbers count how often the polygon winds around the pixels to the right of an edge: once for
+        // the area just above the row, and once for the area just below it. The numbers differ if the row
+        // contains corners.
+        int windingAbove = 0, windingBelow = 0;
+        std::int64_t runStart = 0;
+        // The first column to the right of all pixels that have been drawn in this row.
+        std::int64_t firstFreeColumn = std::numeric_limits<std::int64_t>::min();
+        for (const VoPolygonEdge& edge : activeEdges) {
+            if (windingAbove == 0 && windingBelow == 0)
+                runStart = std::max<std::int64_t>(edge.x, firstFreeColumn);
             if (edge.top < y)
-                above += edge.winding;
+                windingAbove += edge.winding;
             if (edge.bottom > y)
-                below += edge.winding;
-            if (above == 0 && below == 0) {
-                plotter.PlotRun(begin, edge.x, y);
-                free = std::int64_t{edge.x} + 1;
+                windingBelow += edge.winding;
+            if (windingAbove == 0 && windingBelow == 0) {
+                plotter.PlotRun(runStart, edge.x, y);
+                firstFreeColumn = std::int64_t{edge.x} + 1;
             }
         }
-        std::erase_if(edges, [y](const VoPolygonEdge& edge) { return edge.bottom == y; });
-        for (VoPolygonEdge& edge : edges)
-            edge.GoDown();
+        std::erase_if(activeEdges, [y](const VoPolygonEdge& edge) { return edge.bottom == y; });
+        for (VoPolygonEdge& edge : activeEdges)
+            edge.MoveToNextRow();
     }
 }

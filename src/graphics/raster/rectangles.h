@@ -4,16 +4,17 @@
 
 #include <utility>
 
-/// The pixels of a column, in full. The ends may lie in any order.
+/// Draws a vertical line with full coverage. Its ends may be given in any order.
 template <class Plotter>
-void VoDrawColumn(int x, int y1, int y2, Plotter& plotter) {
-    const VoRect& clip = plotter.GetClip();
+void VoDrawVerticalLine(int x, int y1, int y2, Plotter& plotter) {
+    const VoRect& clip = plotter.GetClipRect();
     const int last = std::min(std::max(y1, y2), clip.bottom);
     for (int y = std::max(std::min(y1, y2), clip.top); y <= last; ++y)
         plotter.Plot(x, y, 255);
 }
 
-/// A frame of one pixel. The edges may lie in any order. Those that fall together are drawn twice.
+/// Draws a frame one pixel wide. Opposite edges may be given in any order. If two edges coincide, their
+/// pixels are drawn twice.
 template <class Plotter>
 void VoDrawRectangle(VoRect rectangle, Plotter& plotter) {
     auto& [left, top, right, bottom] = rectangle;
@@ -24,7 +25,7 @@ void VoDrawRectangle(VoRect rectangle, Plotter& plotter) {
     plotter.PlotRun(left, right, top);
     plotter.PlotRun(left, right, bottom);
     if (VoGetDistance(top, bottom) > 1) {
-        VoDrawColumn(left, top + 1, bottom - 1, plotter);
-        VoDrawColumn(right, top + 1, bottom - 1, plotter);
+        VoDrawVerticalLine(left, top + 1, bottom - 1, plotter);
+        VoDrawVerticalLine(right, top + 1, bottom - 1, plotter);
     }
 }

@@ -1,42 +1,42 @@
 #include "graphics/raster/stretched_images.h"
 
-VoSampledColumns::VoSampledColumns(const VoBitmap& source, const VoImageAxis& axis, std::int64_t first,
+VoSampledColumns::VoSampledColumns(const VoBitmap& source, const VoAxisMapping& axis, std::int64_t first,
                                    std::size_t count)
     : source_(source), count_(count) {
     for (std::size_t i = 0; i < count; ++i) {
-        const VoSample sample(axis.GetPlace(first + i), source.GetWidth());
-        columns_[i] = sample.index;
+        const VoSamplePosition sample(axis.GetSourcePosition(first + i), source.GetWidth());
+        leftColumns_[i] = sample.index;
         weights_[i] = sample.weight;
     }
 }
 
 const VoSampledColumns::Row& VoSampledColumns::GetRow(int y) {
-    Row& row = rows_[y % 2];
+    Row& row = cachedRows_[y % 2];
     if (row.y == y)
         return row;
     row.y = y;
-    if (source_.GetWidth() == 1) { // there is no neighbour to mix with
+    if (source_.GetWidth() == 1) { // there is no neighbor to mix with
         row.colors.fill(source_.GetPixel(0, y));
         return row;
     }
     const auto read = [&](auto getColor) {
         for (std::size_t i = 0; i < count_; ++i) {
-            left_[i] = getColor(columns_[i]);
-            right_[i] = getColor(columns_[i] + 1);
+            leftColors_[i] = getColor(leftColumns_[i]);
+            rightColors_[i] = getColor(leftColumns_[i] + 1);
         }
     };
     if (source_.IsIndexed())
         read([&](int x) { return source_.GetPixel(x, y); });
     else
         read([pixels = source_.GetRow(y)](int x) { return pixels[x]; });
-    VoMixRows(left_, right_, weights_, std::span(row.colors).first(count_));
+    VoMixRows(leftColors_, rightColors_, weights_, std::span(row.colors).first(count_));
     return row;
 }
 
-void VoSampledColumns::Mix(VoSample row, std::span<VoColor> colors) {
+void VoSampledColumns::SampleRow(VoSamplePosition row, std::span<VoColor> colors) {
     const Row& upper = GetRow(row.index);
     const Row& lower = source_.GetHeight() == 1 ? upper : GetRow(row.index + 1);
-    std::array<std::uint32_t, kCount> weights;
+    std::array<std::uint32_t, kMaxCount> weights;
     std::fill_n(weights.begin(), count_, row.weight);
     VoMixRows(upper.colors, lower.colors, weights, colors);
 }
@@ -45,7 +45,9 @@ VoColor VoBitmap::SampleBilinear(float x, float y) const {
     VoColor color;
     if (IsEmpty())
         return color;
-    const VoImageAxis columns = {.step = x}; // so that column 1 falls there
-    VoSampledColumns(*this, columns, 1, 1).Mix(VoSample(y, height_), {&color, 1});
+    // With a step of `x`, column 1 of the target shows the position `x` of the source. Column 0 can't be
+    // used, because it always shows a whole pixel.
+    const VoAxisMapping columns = {.sourceStep = x};
+    VoSampledColumns(*this, columns, 1, 1).SampleRow(VoSamplePosition(y, height_), {&color, 1});
     return color;
 }

@@ -5,115 +5,124 @@
 
 #include <array>
 
-/// How the columns or the rows of a picture fall on those of a target.
-struct VoImageAxis {
-    std::int64_t first = 0; ///< target pixels that show something
-    std::int64_t last = -1;
-    std::int64_t origin = 0; ///< target pixel that shows the place `start` of the picture
-    int start = 0;
-    float step = 0; ///< from one target pixel to the next
-    int period = 0; ///< after how many pixels the picture repeats; 0 for never
+/// Maps the columns or the rows of a target to positions in a source bitmap.
+struct VoAxisMapping {
+    /// The first and the last pixel of the target that show a part of the source.
+    std::int64_t firstVisible = 0;
+    std::int64_t lastVisible = -1;
+    std::int64_t origin = 0; ///< the target pixel that shows `sourceStart`
+    int sourceStart = 0;
+    float sourceStep = 0; ///< source pixels per target pixel
+    int period = 0;       ///< pixels after which the source is repeated; 0 if it isn't
 
-    float GetPlace(std::int64_t pixel) const {
+    float GetSourcePosition(std::int64_t pixel) const {
         const std::int64_t distance = pixel - origin;
         if (period != 0)
-            return static_cast<float>(start + distance % period);
-        return static_cast<float>(start + static_cast<double>(distance) * step); // a sum of steps would drift
+            return static_cast<float>(sourceStart + distance % period);
+        // Multiplies, because adding the step for each pixel would accumulate rounding errors.
+        return static_cast<float>(sourceStart + static_cast<double>(distance) * sourceStep);
     }
 };
 
-/// The first and the last pixels of both ranges meet. Places outside the picture aren't shown.
-inline VoImageAxis VoStretchAxis(VoRange target, VoRange source, int size) {
-    VoImageAxis axis;
+/// Returns a mapping that stretches a range of the source to a range of the target, so that their first and
+/// last pixels coincide. Positions outside the source aren't shown. `size` is the width or height of the
+/// source.
+inline VoAxisMapping VoMapStretchedAxis(VoRange target, VoRange source, int size) {
+    VoAxisMapping axis;
     if (size < 1 || target.IsEmpty() || source.IsEmpty() || source.first >= size || source.last < 0)
         return axis;
     if (target.first != target.last)
-        axis.step = static_cast<float>(VoGetDistance(source.first, source.last)) /
-                    static_cast<float>(VoGetDistance(target.first, target.last));
-    const float pixelsPerPlace = axis.step == 0 ? 0 : 1 / axis.step;
+        axis.sourceStep = static_cast<float>(VoGetDistance(source.first, source.last)) /
+                          static_cast<float>(VoGetDistance(target.first, target.last));
+    const float targetPixelsPerSource = axis.sourceStep == 0 ? 0 : 1 / axis.sourceStep;
 
-    axis.start = std::max(source.first, 0);
+    axis.sourceStart = std::max(source.first, 0);
     axis.origin = target.first;
     if (source.first < 0)
-        axis.origin -= static_cast<std::int64_t>(source.first * pixelsPerPlace);
-    axis.first = axis.origin;
-    axis.last = target.last;
+        axis.origin -= static_cast<std::int64_t>(source.first * targetPixelsPerSource);
+    axis.firstVisible = axis.origin;
+    axis.lastVisible = target.last;
     if (source.last >= size)
-        axis.last = axis.origin + static_cast<std::int64_t>((size - 1 - axis.start) * pixelsPerPlace);
+        axis.lastVisible =
+            axis.origin + static_cast<std::int64_t>((size - 1 - axis.sourceStart) * targetPixelsPerSource);
     return axis;
 }
 
-/// The picture keeps its size and is repeated from the target's first pixel on.
-inline VoImageAxis VoRepeatAxis(VoRange target, VoRange source, int size) {
-    VoImageAxis axis;
+/// Returns a mapping that repeats a range of the source without scaling, beginning at the first pixel of the
+/// target range. `size` is the width or height of the source.
+inline VoAxisMapping VoMapRepeatedAxis(VoRange target, VoRange source, int size) {
+    VoAxisMapping axis;
     const VoRange part = {std::max(source.first, 0), std::min(source.last, size - 1)};
     if (target.IsEmpty() || part.IsEmpty())
         return axis;
-    axis.start = part.first;
+    axis.sourceStart = part.first;
     axis.period = part.last - part.first + 1;
-    axis.origin = axis.first = target.first;
-    axis.last = target.last;
+    axis.origin = axis.firstVisible = target.first;
+    axis.lastVisible = target.last;
     return axis;
 }
 
-/// A place between two neighbouring pixels: the first one, and the share of the second. A place beside the picture is
-/// that of its nearest pixel.
-struct VoSample {
+/// A position between two neighboring pixels of the source: the index of the first pixel and the weight of
+/// the second one. Positions outside the source are clamped to its edges.
+struct VoSamplePosition {
     int index = 0;
     std::uint8_t weight = 0;
 
-    VoSample() = default;
-    VoSample(float place, int size) {
-        const double inside = std::min(std::max<double>(0, place), size - 1.0); // 0 for what is no number
+    VoSamplePosition() = default;
+    VoSamplePosition(float position, int size) {
+        const double inside = std::min(std::max<double>(0, position), size - 1.0); // NaN becomes 0
         index = std::min(static_cast<int>(inside), std::max(size - 2, 0));
         weight = static_cast<std::uint8_t>((inside - index) * 255);
     }
 };
 
-/// Some columns of a picture as they fall on a target, which mixes each from two neighbours. Rows that follow
-/// each other on the target mostly need the same two of the picture, so these are kept.
+/// A group of target columns. The colors of each column are mixed from two neighboring columns of the source.
+/// Successive rows of the target often need the same two rows of the source, so these two are cached.
 class VoSampledColumns {
 public:
-    static constexpr std::size_t kCount = 128;
+    static constexpr std::size_t kMaxCount = 128;
 
-    /// The columns from `first` on of a picture's axis.
-    VoSampledColumns(const VoBitmap& source, const VoImageAxis& axis, std::int64_t first, std::size_t count);
+    /// Samples `count` columns of the target, beginning with `first`.
+    VoSampledColumns(const VoBitmap& source, const VoAxisMapping& axis, std::int64_t first,
+                     std::size_t count);
 
-    /// The colours at a place of the rows, each mixed from its four neighbours.
-    void Mix(VoSample row, std::span<VoColor> colors);
+    /// Calculates the colors of all columns for a vertical position in the source. Each color is mixed from
+    /// four pixels.
+    void SampleRow(VoSamplePosition row, std::span<VoColor> colors);
 
 private:
     struct Row {
         int y = -1;
-        std::array<VoColor, kCount> colors;
+        std::array<VoColor, kMaxCount> colors;
     };
 
     const Row& GetRow(int y);
 
     const VoBitmap& source_;
     std::size_t count_;
-    std::array<int, kCount> columns_;
-    std::array<std::uint32_t, kCount> weights_;
-    std::array<VoColor, kCount> left_; ///< the neighbours that a row is mixed from
-    std::array<VoColor, kCount> right_;
-    std::array<Row, 2> rows_; ///< an even and an odd one
+    std::array<int, kMaxCount> leftColumns_;
+    std::array<std::uint32_t, kMaxCount> weights_;
+    /// The pixels to the left and to the right of each sampled position.
+    std::array<VoColor, kMaxCount> leftColors_;
+    std::array<VoColor, kMaxCount> rightColors_;
+    std::array<Row, 2> cachedRows_; ///< the latest even row and the latest odd row
 };
 
-/// Draws a picture as its columns and rows fall on the target.
+/// Draws a bitmap whose columns and rows are stretched or repeated.
 template <class Blend>
-void VoDrawStretched(VoBitmap& target, const VoBitmap& source, const VoImageAxis& columns,
-                     const VoImageAxis& rows, std::uint8_t opacity) {
+void VoDrawStretched(VoBitmap& target, const VoBitmap& source, const VoAxisMapping& columns,
+                     const VoAxisMapping& rows, std::uint8_t opacity) {
     const VoRect& clip = target.GetClipRect();
-    const auto right = std::min<std::int64_t>(columns.last, clip.right);
-    const auto bottom = std::min<std::int64_t>(rows.last, clip.bottom);
-    std::array<VoColor, VoSampledColumns::kCount> buffer;
+    const auto right = std::min<std::int64_t>(columns.lastVisible, clip.right);
+    const auto bottom = std::min<std::int64_t>(rows.lastVisible, clip.bottom);
+    std::array<VoColor, VoSampledColumns::kMaxCount> buffer;
     std::size_t count = 0;
-    for (auto left = std::max<std::int64_t>(columns.first, clip.left); left <= right; left += count) {
+    for (auto left = std::max<std::int64_t>(columns.firstVisible, clip.left); left <= right; left += count) {
         count = std::min<std::size_t>(buffer.size(), right - left + 1);
         const std::span<VoColor> colors = std::span(buffer).first(count);
         VoSampledColumns sampled(source, columns, left, count);
-        for (auto y = std::max<std::int64_t>(rows.first, clip.top); y <= bottom; ++y) {
-            sampled.Mix(VoSample(rows.GetPlace(y), source.GetHeight()), colors);
+        for (auto y = std::max<std::int64_t>(rows.firstVisible, clip.top); y <= bottom; ++y) {
+            sampled.SampleRow(VoSamplePosition(rows.GetSourcePosition(y), source.GetHeight()), colors);
             VoBlendRow<Blend>(target.GetRow(y).subspan(left, count), colors, opacity);
         }
     }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::int64_t kUnwrapped = std::numeric_limits<std::int32_t>::max();
+constexpr std::int64_t kNoWrapping = std::numeric_limits<std::int32_t>::max();
 
 VoPoint GetBorder(const VoContentData& content, const VoDrawer& drawer) {
     if (content.borders)
@@ -21,17 +21,17 @@ VoPoint GetBorder(const VoContentData& content, const VoDrawer& drawer) {
             drawer.GetStyleMetric(VoStyleMetric::kContentBorderY)};
 }
 
-/// Null for a content of text and image.
+/// Returns the object that draws the content, or null for a plain text with an image.
 const VoContentObject* GetObject(const VoContentData& content) {
     return content.object ? content.object.get() : content.stml.get();
 }
 
-/// An object without an extent has no border either.
-int AddBorder(int extent, int border) {
+/// Adds the border on both sides. An object without width or height gets no border.
+int AddBorderIfNotEmpty(int extent, int border) {
     return extent == 0 ? 0 : extent + 2 * border;
 }
 
-/// The text and the image of a content, either of which may be missing.
+/// Measures and draws a text with an image beside, above or below it. The text and the image are optional.
 class TextAndImage {
 public:
     TextAndImage(const VoContentData& content, const VoDrawer& drawer)
@@ -45,37 +45,41 @@ public:
 
     VoPoint Measure() const {
         if (!text_.IsEmpty())
-            return Join(MeasureText(kUnwrapped, 0));
+            return AddImageSize(MeasureText(kNoWrapping, 0));
         const bool hasText = !std::holds_alternative<std::monostate>(content_.text);
-        return hasText ? Join({0, font_.GetLineHeight()}) : imageSize_;
+        return hasText ? AddImageSize({0, font_.GetLineHeight()}) : imageSize_;
     }
 
     int MeasureMinimalWidth() const {
         if (text_.IsEmpty())
             return imageSize_.x;
-        return Join({IsSingleLine() ? MeasureText(kUnwrapped, 0).x : VoMeasureWidestWord(GetSource()), 0}).x;
+        return AddImageSize(
+                   {IsSingleLine() ? MeasureText(kNoWrapping, 0).x : VoMeasureWidestWord(GetTextSource()), 0})
+            .x;
     }
 
-    int MeasureHeight() const { return text_.IsEmpty() ? imageSize_.y : Join(MeasureText(kUnwrapped, 0)).y; }
+    int MeasureHeight() const {
+        return text_.IsEmpty() ? imageSize_.y : AddImageSize(MeasureText(kNoWrapping, 0)).y;
+    }
 
-    int FitWidth(int height) const {
+    int MeasureWidthForHeight(int height) const {
         if (text_.IsEmpty())
             return imageSize_.x;
         const int textHeight = IsStacked() ? height - imageSize_.y - spacing_ : height;
-        return Join({FitTextWidth(textHeight), 0}).x;
+        return AddImageSize({MeasureTextWidthForHeight(textHeight), 0}).x;
     }
 
-    VoPoint FitHeight(int width) const {
+    VoPoint MeasureSizeForWidth(int width) const {
         if (text_.IsEmpty())
             return imageSize_;
         const int textWidth = IsStacked() ? width : width - imageSize_.x - spacing_;
-        return Join(MeasureText(textWidth, content_.textFlags));
+        return AddImageSize(MeasureText(textWidth, content_.textFlags));
     }
 
     void Draw(VoDrawer& drawer, const VoRect& rectangle) const {
         VoRect text = rectangle, image = rectangle;
         if (!text_.IsEmpty() && imageSize_ != VoPoint())
-            Divide(text, image);
+            SplitRectangle(text, image);
         image_.Draw(drawer, image, VoScaleAlpha(drawer.GetImageAlpha(), content_.imageOpacity),
                     VoBlendMode::kAlphablend);
         if (!text_.IsEmpty())
@@ -86,36 +90,36 @@ public:
 private:
     bool IsStacked() const { return content_.imagePosition >= VoImagePosition::kBelowText; }
     bool IsSingleLine() const { return (content_.textFlags & kVoTextSingleLine) != 0; }
-    VoPlainText GetSource() const { return {text_, font_}; }
+    VoPlainTextSource GetTextSource() const { return {text_, font_}; }
     VoPoint MeasureText(std::int64_t width, unsigned flags) const {
-        return VoMeasureText(GetSource(), width, flags);
+        return VoMeasureText(GetTextSource(), width, flags);
     }
 
     VoColor GetTextColor(const VoDrawer& drawer) const {
-        const auto* const own = std::get_if<std::uint32_t>(&content_.textColor);
-        const VoColor color =
-            own ? VoColor(*own) : drawer.GetStyleValue(std::get<VoStdColor>(content_.textColor));
-        return color.Faded(content_.textOpacity);
+        const auto* const customColor = std::get_if<std::uint32_t>(&content_.textColor);
+        const VoColor color = customColor ? VoColor(*customColor)
+                                          : drawer.GetStyleValue(std::get<VoStdColor>(content_.textColor));
+        return color.WithScaledAlpha(content_.textOpacity);
     }
 
-    /// The size of the text and the image together.
-    VoPoint Join(VoPoint text) const {
+    /// Returns the size of the text and the image together.
+    VoPoint AddImageSize(VoPoint textSize) const {
         if (IsStacked())
-            return {std::max(imageSize_.x, text.x), imageSize_.y + spacing_ + text.y};
-        return {imageSize_.x + spacing_ + text.x, std::max(imageSize_.y, text.y)};
+            return {std::max(imageSize_.x, textSize.x), imageSize_.y + spacing_ + textSize.y};
+        return {imageSize_.x + spacing_ + textSize.x, std::max(imageSize_.y, textSize.y)};
     }
 
-    int FitTextWidth(int height) const {
-        const VoPoint unwrapped = MeasureText(kUnwrapped, 0);
-        // Anything narrower takes another line.
+    int MeasureTextWidthForHeight(int height) const {
+        const VoPoint unwrapped = MeasureText(kNoWrapping, 0);
+        // The text can only wrap if there is enough height for another line.
         if (IsSingleLine() || height < unwrapped.y + font_.GetLineHeight())
             return unwrapped.x;
-        return VoFindFittingWidth(VoMeasureWidestWord(GetSource()), unwrapped.x, height,
+        return VoFindFittingWidth(VoMeasureWidestWord(GetTextSource()), unwrapped.x, height,
                                   [this](int width) { return MeasureText(width, 0); });
     }
 
-    /// Cuts the rectangle in two.
-    void Divide(VoRect& text, VoRect& image) const {
+    /// Divides the rectangle between the text and the image.
+    void SplitRectangle(VoRect& text, VoRect& image) const {
         switch (content_.imagePosition) {
         case VoImagePosition::kRightOfText:
             image.left = image.right - imageSize_.x + 1;
@@ -141,7 +145,7 @@ private:
     const VoFont& font_;
     const VoContentImage image_;
     const VoPoint imageSize_;
-    int spacing_ = 0; ///< beside an image
+    int spacing_ = 0; ///< between text and image
 };
 
 } // namespace
@@ -156,40 +160,40 @@ VoPoint VoMeasureContent(const VoContentData& content, VoDrawer& drawer) {
 int VoMeasureContentMinimalWidth(const VoContentData& content, VoDrawer& drawer) {
     const int border = GetBorder(content, drawer).x;
     if (const VoContentObject* object = GetObject(content))
-        return AddBorder(object->MeasureMinimalWidth(content, drawer), border);
+        return AddBorderIfNotEmpty(object->MeasureMinimalWidth(content, drawer), border);
     return TextAndImage(content, drawer).MeasureMinimalWidth() + 2 * border;
 }
 
 int VoMeasureContentHeight(const VoContentData& content, VoDrawer& drawer) {
     const int border = GetBorder(content, drawer).y;
     if (const VoContentObject* object = GetObject(content))
-        return AddBorder(object->MeasureHeight(content, drawer), border);
+        return AddBorderIfNotEmpty(object->MeasureHeight(content, drawer), border);
     return TextAndImage(content, drawer).MeasureHeight() + 2 * border;
 }
 
-int VoFitContentWidth(const VoContentData& content, VoDrawer& drawer, int height) {
+int VoMeasureContentWidthForHeight(const VoContentData& content, VoDrawer& drawer, int height) {
     const VoPoint border = GetBorder(content, drawer);
     height -= 2 * border.y;
     if (const VoContentObject* object = GetObject(content))
-        return AddBorder(object->FitWidth(content, drawer, height), border.x);
-    return TextAndImage(content, drawer).FitWidth(height) + 2 * border.x;
+        return AddBorderIfNotEmpty(object->MeasureWidthForHeight(content, drawer, height), border.x);
+    return TextAndImage(content, drawer).MeasureWidthForHeight(height) + 2 * border.x;
 }
 
-VoPoint VoFitContentHeight(const VoContentData& content, VoDrawer& drawer, int width) {
+VoPoint VoMeasureContentSizeForWidth(const VoContentData& content, VoDrawer& drawer, int width) {
     const VoPoint border = GetBorder(content, drawer);
     width -= 2 * border.x;
     if (const VoContentObject* object = GetObject(content)) {
-        const VoPoint size = object->FitHeight(content, drawer, width);
-        return {AddBorder(size.x, border.x), AddBorder(size.y, border.y)};
+        const VoPoint size = object->MeasureSizeForWidth(content, drawer, width);
+        return {AddBorderIfNotEmpty(size.x, border.x), AddBorderIfNotEmpty(size.y, border.y)};
     }
-    return TextAndImage(content, drawer).FitHeight(width) + border + border;
+    return TextAndImage(content, drawer).MeasureSizeForWidth(width) + border + border;
 }
 
 void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle) {
     VoRect box = rectangle;
     if (content.alignment != VoAlignment::kLeftTop) {
-        const int height = VoFitContentHeight(content, drawer, rectangle.GetWidth()).y;
-        const int width = VoFitContentWidth(content, drawer, height);
+        const int height = VoMeasureContentSizeForWidth(content, drawer, rectangle.GetWidth()).y;
+        const int width = VoMeasureContentWidthForHeight(content, drawer, height);
         box = VoAlignRectangle(
             content.alignment, rectangle,
             {std::min(width, rectangle.GetWidth()), std::min(height, rectangle.GetHeight())});
@@ -203,42 +207,42 @@ void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect&
         TextAndImage(content, drawer).Draw(drawer, box);
 }
 
-VoString VoGetShownText(const VoContentData& content) {
+VoString VoGetDisplayText(const VoContentData& content) {
     return content.stml ? content.stml->GetText() : content.GetText();
 }
 
 VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint size) {
-    const auto align = [](int place, VoRange range, int extent) -> VoRange {
-        if ((place & 1) != 0)
+    const auto align = [](int alignmentBits, VoRange range, int extent) -> VoRange {
+        if ((alignmentBits & 1) != 0)
             return range;
-        if ((place & 2) != 0)
+        if ((alignmentBits & 2) != 0)
             return {range.last - extent + 1, range.last};
         const int first = range.first + (range.last - range.first - extent + 1) / 2;
         return {first, first + extent - 1};
     };
-    const int place = static_cast<int>(alignment);
-    const VoRange columns = align(place & 3, rectangle.GetColumns(), size.x);
-    const VoRange rows = align(place >> 2, rectangle.GetRows(), size.y);
+    const int alignmentBits = static_cast<int>(alignment);
+    const VoRange columns = align(alignmentBits & 3, rectangle.GetColumns(), size.x);
+    const VoRange rows = align(alignmentBits >> 2, rectangle.GetRows(), size.y);
     return {columns.first, rows.first, columns.last, rows.last};
 }
 
 void VoLoadContent(VoContentDataRef& content, const VoXMLItem& element) {
     VoContentData& data = content.Edit();
     if (const VoString* markup = element.FindAttribute("stml")) {
-        VoSetMarkup(data, *markup);
+        VoSetRichText(data, *markup);
     } else {
         if (const VoString* text = element.FindAttribute("text"))
             data.text = *text;
         if (const VoString* icon = element.FindAttribute("icon"))
-            data.image = VoParse<VoStdIcon>(*icon);
+            data.image = VoParseEnum<VoStdIcon>(*icon);
         else if (const VoString* bitmap = element.FindAttribute("bitmap"))
-            data.image = VoParse<VoStdBitmap>(*bitmap);
+            data.image = VoParseEnum<VoStdBitmap>(*bitmap);
     }
     if (const VoString* font = element.FindAttribute("font"))
-        data.font = VoParse<VoStdFont>(*font);
+        data.font = VoParseEnum<VoStdFont>(*font);
     if (const VoString* alignment = element.FindAttribute("alignment"))
         data.alignment = VoParseAlignment(*alignment);
-    // Borders that the content doesn't have stay the style's.
+    // An XML element can only change existing borders. A content without borders uses those of the style.
     if (data.borders) {
         data.borders->x = static_cast<std::int16_t>(element.GetInteger("borderx", data.borders->x));
         data.borders->y = static_cast<std::int16_t>(element.GetInteger("bordery", data.borders->y));

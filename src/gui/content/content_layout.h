@@ -5,28 +5,29 @@
 #include "data/xml/item.h"
 #include "graphics/drawer.h"
 
-// How large contents are and how they are drawn. The drawer is that of the control that shows them, whose
-// fonts and spaces count. Borders are part of all sizes.
+// Measuring and drawing contents. `drawer` determines the fonts and spacing, so it must belong to the control
+// that displays the content. All sizes include the borders.
 
-/// The size in which lines end only at line feeds. An empty text is a line high.
+/// Returns the size without wrapping: lines only end at line feeds. An empty text is one line high.
 VoPoint VoMeasureContent(const VoContentData& content, VoDrawer& drawer);
-/// The width without which a word would be cut.
+/// Returns the smallest width at which no word is cut, which is the width of the widest word.
 int VoMeasureContentMinimalWidth(const VoContentData& content, VoDrawer& drawer);
-/// The height in which lines end only at line feeds.
+/// Returns the height without wrapping: lines only end at line feeds.
 int VoMeasureContentHeight(const VoContentData& content, VoDrawer& drawer);
-/// The narrowest width at which the content isn't higher than that.
-int VoFitContentWidth(const VoContentData& content, VoDrawer& drawer, int height);
-/// The height that the content takes in a width, and how much of the width it uses.
-VoPoint VoFitContentHeight(const VoContentData& content, VoDrawer& drawer, int width);
+/// Returns the smallest width at which the content fits into the height.
+int VoMeasureContentWidthForHeight(const VoContentData& content, VoDrawer& drawer, int height);
+/// Returns the height of the content when it wraps at `width`, and the part of the width that it uses.
+VoPoint VoMeasureContentSizeForWidth(const VoContentData& content, VoDrawer& drawer, int width);
 
 void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle);
 
-/// What there is to read, in a rich text too.
-VoString VoGetShownText(const VoContentData& content);
+/// Returns the text that the user sees. For rich text, this is the text without markup.
+VoString VoGetDisplayText(const VoContentData& content);
 
-/// Places a size in a rectangle. Left and top keep the rectangle's whole extent.
+/// Returns a rectangle of the given size, aligned in `rectangle`. With left alignment, the result has the
+/// whole width of `rectangle`. With top alignment, it has the whole height.
 VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint size);
 
-/// Takes over what an element of a description says about the content. What it doesn't name stays. Other
-/// references keep what they show.
+/// Reads the attributes of an XML element that concern the content. Missing attributes change nothing.
+/// Other references to the same content still refer to the unchanged content.
 void VoLoadContent(VoContentDataRef& content, const VoXMLItem& element);

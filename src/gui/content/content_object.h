@@ -3,16 +3,16 @@
 #include "data/content/content.h"
 #include "graphics/drawer.h"
 
-/// Something that measures and draws itself as a content, whose font, colour and flags it may follow. One that
-/// only draws takes no room of its own.
+/// An object that measures and draws itself as the content of a control. It may use the font, color and flags
+/// of the content. By default, all its sizes are 0.
 class VoContentObject : public VoObject {
 public:
     virtual void Draw(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle) const = 0;
 
-    // Without borders.
+    // These functions return sizes without the borders of the content.
     virtual VoPoint Measure(const VoContentData&, VoDrawer&) const { return {}; }
     virtual int MeasureMinimalWidth(const VoContentData&, VoDrawer&) const { return 0; }
     virtual int MeasureHeight(const VoContentData&, VoDrawer&) const { return 0; }
-    virtual int FitWidth(const VoContentData&, VoDrawer&, int /*height*/) const { return 0; }
-    virtual VoPoint FitHeight(const VoContentData&, VoDrawer&, int /*width*/) const { return {}; }
+    virtual int MeasureWidthForHeight(const VoContentData&, VoDrawer&, int /*height*/) const { return 0; }
+    virtual VoPoint MeasureSizeForWidth(const VoContentData&, VoDrawer&, int /*width*/) const { return {}; }
 };

@@ -4,13 +4,13 @@
 
 namespace {
 
-void Join(VoString& text, const VoString& part, const VoString& separator) {
+void AppendWithSeparator(VoString& text, const VoString& part, const VoString& separator) {
     if (!text.IsEmpty() && !part.IsEmpty())
         text.Append(separator);
     text.Append(part);
 }
 
-VoString JoinLines(const VoVector<VoSTMLItem>& items) {
+VoString GetPlainText(const VoVector<VoSTMLItem>& items) {
     VoString text;
     for (const VoSTMLItem& item : items) {
         VoString line;
@@ -20,17 +20,19 @@ VoString JoinLines(const VoVector<VoSTMLItem>& items) {
                     line.Append(run.text);
         } else if (const auto* row = std::get_if<VoSTMLTableRow>(&item)) {
             for (const VoSTMLTableCell& cell : row->cells)
-                Join(line, JoinLines(cell.items), "\t");
+                AppendWithSeparator(line, GetPlainText(cell.items), "\t");
         }
-        Join(text, line, "\n");
+        AppendWithSeparator(text, line, "\n");
     }
     return text;
 }
 
-/// The document follows the content's font and own colour. One of the style's colours is left to the text.
-VoSTMLLayout MakeLayout(const VoSTML& text, const VoContentData& content, VoDrawer& drawer) {
-    const auto* const own = std::get_if<std::uint32_t>(&content.textColor);
-    const VoColor color = own ? VoColor(*own).Faded(content.textOpacity) : VoColor();
+/// Lays out a rich text with the font and the custom color of the content. If the content uses a color of the
+/// style, the text has the style's text color.
+VoSTMLLayout CreateLayout(const VoSTML& text, const VoContentData& content, VoDrawer& drawer) {
+    const auto* const customColor = std::get_if<std::uint32_t>(&content.textColor);
+    const VoColor color =
+        customColor ? VoColor(*customColor).WithScaledAlpha(content.textOpacity) : VoColor();
     return VoSTMLLayout(text.GetItems(), drawer, content.font.value_or(VoStdFont::kNormal),
                         color.alpha == 0 ? drawer.GetStyleValue(VoStdColor::kText) : color);
 }
@@ -38,36 +40,36 @@ VoSTMLLayout MakeLayout(const VoSTML& text, const VoContentData& content, VoDraw
 } // namespace
 
 VoString VoSTML::GetText() const {
-    return JoinLines(items_);
+    return GetPlainText(items_);
 }
 
 void VoSTML::Draw(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle) const {
-    MakeLayout(*this, content, drawer).Draw(rectangle);
+    CreateLayout(*this, content, drawer).Draw(rectangle);
 }
 
 VoPoint VoSTML::Measure(const VoContentData& content, VoDrawer& drawer) const {
-    const VoSTMLLayout layout = MakeLayout(*this, content, drawer);
+    const VoSTMLLayout layout = CreateLayout(*this, content, drawer);
     const int height = layout.GetHeight();
-    return {layout.FitWidth(height), height};
+    return {layout.GetWidthForHeight(height), height};
 }
 
 int VoSTML::MeasureMinimalWidth(const VoContentData& content, VoDrawer& drawer) const {
-    return MakeLayout(*this, content, drawer).GetMinimalWidth();
+    return CreateLayout(*this, content, drawer).GetMinimalWidth();
 }
 
 int VoSTML::MeasureHeight(const VoContentData& content, VoDrawer& drawer) const {
-    return MakeLayout(*this, content, drawer).GetHeight();
+    return CreateLayout(*this, content, drawer).GetHeight();
 }
 
-int VoSTML::FitWidth(const VoContentData& content, VoDrawer& drawer, int height) const {
-    return MakeLayout(*this, content, drawer).FitWidth(height);
+int VoSTML::MeasureWidthForHeight(const VoContentData& content, VoDrawer& drawer, int height) const {
+    return CreateLayout(*this, content, drawer).GetWidthForHeight(height);
 }
 
-VoPoint VoSTML::FitHeight(const VoContentData& content, VoDrawer& drawer, int width) const {
-    return MakeLayout(*this, content, drawer).FitHeight(width);
+VoPoint VoSTML::MeasureSizeForWidth(const VoContentData& content, VoDrawer& drawer, int width) const {
+    return CreateLayout(*this, content, drawer).GetSizeForWidth(width);
 }
 
-void VoSetMarkup(VoContentData& content, const VoString& markup) {
+void VoSetRichText(VoContentData& content, const VoString& markup) {
     const bool isSingleLine = (content.textFlags & kVoTextSingleLine) != 0;
     auto text = std::make_shared<const VoSTML>(markup, isSingleLine);
     content.Reset();

@@ -5,9 +5,9 @@
 #include "gui/content/content_object.h"
 #include "gui/control/enumerations.h"
 
-// A rich text as a document: items from top to bottom, each with what its markup said about it.
+// The parsed form of a rich text: a list of items from top to bottom.
 
-/// An extent that a rich text asks for: "10", "50%" or the name of one of the style's metrics.
+/// A width or height in a rich text: pixels ("10"), a percentage ("50%") or the name of a style metric.
 struct VoSTMLSize {
     enum class Unit : std::uint8_t { kPixels, kPercent, kMetric };
 
@@ -15,50 +15,51 @@ struct VoSTMLSize {
     std::int32_t value = 0;
     VoStyleMetric metric = {};
 
-    /// Without a value, an item decides for itself.
-    bool IsGiven() const { return value != 0 || unit == Unit::kMetric; }
+    /// Returns whether the markup gives a size. Otherwise the size follows from the content.
+    bool IsSpecified() const { return value != 0 || unit == Unit::kMetric; }
 };
 
-/// What has a size of its own and lies somewhere in the room that it gets. The sizes here are the least share
-/// of that room, in percents whatever their unit.
+/// An image or a line that is aligned in the available space. `width` and `height` can make it larger than
+/// its own size. Their values are percentages of the available space, even if the unit isn't `kPercent`.
 struct VoSTMLObject {
     VoSTMLSize width;
     VoSTMLSize height;
-    VoHorizontalObjectLayout horizontal = VoHorizontalObjectLayout::kLeft;
-    VoVerticalObjectLayout vertical = VoVerticalObjectLayout::kCenter;
+    VoHorizontalObjectLayout horizontalAlignment = VoHorizontalObjectLayout::kLeft;
+    VoVerticalObjectLayout verticalAlignment = VoVerticalObjectLayout::kCenter;
 };
 
-/// Nothing for a picture that is named by a code: there are none.
+/// An icon or bitmap of the style. Empty if the markup refers to an image by "id" or "number", because no
+/// such images exist.
 struct VoSTMLImage : VoSTMLObject {
     std::variant<std::monostate, VoStdIcon, VoStdBitmap> image;
 };
 
-/// A rule across the text.
+/// A horizontal line.
 struct VoSTMLLine : VoSTMLObject {
     VoSTMLLine() { width = {VoSTMLSize::Unit::kPercent, 100}; }
 
     std::int32_t thickness = 1;
-    VoPoint space{6, 6}; ///< on each side
+    VoPoint margin{6, 6}; ///< on each side
     VoStdColor color = VoStdColor::kShape;
     std::uint8_t alpha = 200;
 };
 
-/// Characters of one kind, or a picture among them.
+/// A piece of text with a uniform style, or an image in the text.
 struct VoSTMLRun {
     VoString text;
     std::optional<VoSTMLImage> image;
-    std::optional<VoStdFont> font;   ///< that of the whole text when not set
-    std::optional<VoStdColor> color; ///< the same
+    std::optional<VoStdFont> font;   ///< empty: the font of the whole text
+    std::optional<VoStdColor> color; ///< empty: the color of the whole text
     bool isInverse = false;
 };
 
-/// What lies under an item.
-struct VoSTMLGround {
-    bool isInverse = false;     ///< light on dark where the rest is dark on light
-    std::uint8_t fillAlpha = 0; ///< of the text's colour
+/// The background of a paragraph or a table cell.
+struct VoSTMLBackground {
+    bool isInverse = false;     ///< swaps light and dark
+    std::uint8_t fillAlpha = 0; ///< opacity of a background in the text color
 };
 
-struct VoSTMLParagraph : VoSTMLGround {
+struct VoSTMLParagraph : VoSTMLBackground {
     VoVector<VoSTMLRun> runs;
     VoTextFlags alignment = kVoTextLeft;
     bool isSingleLine = false;
@@ -71,7 +72,6 @@ struct VoSTMLBorder {
 
 struct VoSTMLTableCell;
 
-/// Cells side by side.
 struct VoSTMLTableRow {
     VoVector<VoSTMLTableCell> cells;
     VoSTMLSize height;
@@ -82,51 +82,54 @@ struct VoSTMLTableRow {
 
 using VoSTMLItem = std::variant<VoSTMLParagraph, VoSTMLTableRow, VoSTMLImage, VoSTMLLine>;
 
-struct VoSTMLTableCell : VoSTMLGround {
+struct VoSTMLTableCell : VoSTMLBackground {
     VoVector<VoSTMLItem> items;
-    /// Percents are those of what cells of a fixed width leave. Cells without a width share the rest.
+    /// Percentages refer to the width that the cells of fixed width leave. Cells without a width share the
+    /// remaining percentage.
     VoSTMLSize width{VoSTMLSize::Unit::kPercent};
-    bool isAutoSized = false; ///< as wide as its contents instead
-    VoVerticalObjectLayout vertical = VoVerticalObjectLayout::kTop;
+    bool isAutoSized = false; ///< the width follows from the contents
+    VoVerticalObjectLayout verticalAlignment = VoVerticalObjectLayout::kTop;
     VoSTMLBorder border;
     std::uint16_t padding = 2;
 };
 
-/// The items of a markup text. It forgives much: text may stand outside of elements, elements needn't be
-/// closed, and unknown ones are ignored. Raises "Invalid file contents. …" for a broken tag.
+/// Parses markup into items. The parser is tolerant: text may be outside of elements, end tags are optional,
+/// and unknown elements are ignored. Throws "Invalid file contents. …" for a malformed tag.
 ///
-///     b i s l1 l2 l3 normal             bold, italic, small, three large fonts, the style's normal font
-///     cd cred cgreen cblue ci           colours; text on a ground of its own colour
-///     left center right justify         a paragraph, and the alignment of all that follow
-///     p singleline invert fillalpha     a paragraph
-///     img icon|bitmap width height align valign          a picture of the style
-///     hline size color alpha hspace vspace width align   a rule
-///     li size                           a list item with bullet 1 to 3
-///     tr height padding cellspaces border borderalpha    a row of a table, in which there are only
+///     b i s l1 l2 l3 normal             font: bold, italic, small, three large ones, normal
+///     cd cred cgreen cblue              color: that of the style's text, red, green, blue
+///     ci                                inverse text on a background in the text color
+///     left center right justify         starts a paragraph; also aligns all paragraphs after it
+///     p singleline invert fillalpha     paragraph
+///     img icon|bitmap width height align valign          icon or bitmap of the style
+///     hline size color alpha hspace vspace width align   horizontal line
+///     li size                           list item with bullet 1, 2 or 3
+///     tr height padding cellspaces border borderalpha    table row; may only contain td
 ///     td width autosize valign padding border borderalpha invert fillalpha
-///     tagset name                       the elements inside take effect wherever one of that name stands
+///     tagset name                       defines an element "name" that stands for the elements inside
 VoVector<VoSTMLItem> VoParseSTML(const VoString& markup, bool isSingleLine);
 
-/// A rich text as a content. Lines wrap unless the content was a single line.
+/// A rich text as the content of a control. Lines wrap unless `isSingleLine` is set.
 class VoSTML final : public VoContentObject {
 public:
     explicit VoSTML(const VoString& markup, bool isSingleLine = false)
         : items_(VoParseSTML(markup, isSingleLine)) {}
 
     const VoVector<VoSTMLItem>& GetItems() const { return items_; }
-    /// What is to be read: a line for each paragraph, with tabs between the cells of a row.
+    /// Returns the text without markup. Paragraphs are separated by line feeds and table cells by tabs.
     VoString GetText() const;
 
     void Draw(const VoContentData& content, VoDrawer& drawer, const VoRect& rectangle) const override;
     VoPoint Measure(const VoContentData& content, VoDrawer& drawer) const override;
     int MeasureMinimalWidth(const VoContentData& content, VoDrawer& drawer) const override;
     int MeasureHeight(const VoContentData& content, VoDrawer& drawer) const override;
-    int FitWidth(const VoContentData& content, VoDrawer& drawer, int height) const override;
-    VoPoint FitHeight(const VoContentData& content, VoDrawer& drawer, int width) const override;
+    int MeasureWidthForHeight(const VoContentData& content, VoDrawer& drawer, int height) const override;
+    VoPoint MeasureSizeForWidth(const VoContentData& content, VoDrawer& drawer, int width) const override;
 
 private:
     VoVector<VoSTMLItem> items_;
 };
 
-/// Makes the content a rich text, and nothing else. A single line stays one.
-void VoSetMarkup(VoContentData& content, const VoString& markup);
+/// Replaces the content by a rich text. If the content has the flag `kVoTextSingleLine`, the rich text
+/// doesn't wrap.
+void VoSetRichText(VoContentData& content, const VoString& markup);

@@ -10,8 +10,8 @@
 
 namespace {
 
-/// More than any text is wide. All extents are limited to that, so that their sums stay numbers.
-constexpr int kAnyWidth = kVoLargestExtent;
+/// A width at which no text wraps. All sizes are clamped to it, so that their sums can't overflow.
+constexpr int kUnlimitedWidth = kVoMaxExtent;
 
 struct Context {
     VoDrawer& drawer;
@@ -23,44 +23,46 @@ VoColor Invert(VoColor color, bool isInverse) {
     return isInverse ? VoColor(color.ToARGB() ^ 0xffffff) : color;
 }
 
-VoColor GetInk(const Context& context, bool isInverse, std::uint8_t share) {
-    return Invert(context.drawer.GetStyleValue(VoStdColor::kText), isInverse).Faded(share);
+VoColor GetTextColor(const Context& context, bool isInverse, std::uint8_t alpha) {
+    return Invert(context.drawer.GetStyleValue(VoStdColor::kText), isInverse).WithScaledAlpha(alpha);
 }
 
-/// Answers whether what lies on the ground is inverse.
-bool DrawGround(const Context& context, const VoRect& box, const VoSTMLGround& ground,
-                const VoSTMLBorder& border, bool isInverse) {
+/// Draws the background of an item. Returns whether the item's contents must be drawn inverted.
+bool DrawBackground(const Context& context, const VoRect& box, const VoSTMLBackground& background,
+                    const VoSTMLBorder& border, bool isInverse) {
     VoDrawer& drawer = context.drawer;
-    if (ground.isInverse) {
-        drawer.FillRectangle(box, GetInk(context, isInverse, 255), VoBlendMode::kAlphablend);
+    if (background.isInverse) {
+        drawer.FillRectangle(box, GetTextColor(context, isInverse, 255), VoBlendMode::kAlphablend);
         return !isInverse;
     }
     VoRect inside = box;
     for (int line = 0; line < border.width && !inside.IsEmpty(); ++line) {
-        drawer.DrawRectangle(inside, GetInk(context, isInverse, border.alpha), VoBlendMode::kAlphablend);
-        inside = VoInset(inside, 1);
+        drawer.DrawRectangle(inside, GetTextColor(context, isInverse, border.alpha),
+                             VoBlendMode::kAlphablend);
+        inside = VoInsetRect(inside, 1);
     }
-    if (ground.fillAlpha != 0)
-        drawer.FillRectangle(inside, GetInk(context, isInverse, ground.fillAlpha), VoBlendMode::kAlphablend);
+    if (background.fillAlpha != 0)
+        drawer.FillRectangle(inside, GetTextColor(context, isInverse, background.fillAlpha),
+                             VoBlendMode::kAlphablend);
     return isInverse;
 }
 
-/// An item with its measures.
+/// An item of a rich text with its measured size.
 class Box {
 public:
     virtual ~Box() = default;
 
     virtual int GetMinimalWidth() const = 0;
-    /// With one line a paragraph.
+    /// Returns the height if each paragraph takes one line.
     virtual int GetHeight() const = 0;
-    /// The part of a width that is used, and the height.
-    virtual VoPoint Fit(int width) const = 0;
-    /// Settles the places of what lies inside, and answers the height to draw in.
-    virtual int Layout(VoPoint room) { return Fit(room.x).y; }
+    /// Returns the height of the item when it wraps at `width`, and the part of the width that it uses.
+    virtual VoPoint GetSizeForWidth(int width) const = 0;
+    /// Computes the positions of the contents and returns the height that the item needs.
+    virtual int Layout(VoPoint available) { return GetSizeForWidth(available.x).y; }
     virtual void Draw(const VoRect& box, bool isInverse) const = 0;
 };
 
-/// Pictures and rules.
+/// An image or a horizontal line.
 class ObjectBox : public Box {
 public:
     ObjectBox(const VoSTMLObject& object, VoPoint size) : object_(object), size_(VoMax(size, {})) {}
@@ -68,15 +70,15 @@ public:
     VoPoint GetSize() const { return size_; }
     int GetMinimalWidth() const override { return size_.x; }
     int GetHeight() const override { return size_.y; }
-    VoPoint Fit(int) const override { return size_; }
+    VoPoint GetSizeForWidth(int) const override { return size_; }
 
     void Draw(const VoRect& box, bool isInverse) const override {
-        const VoRange columns = Place(box.GetColumns(), size_.x, object_.width.value,
-                                      object_.horizontal == VoHorizontalObjectLayout::kLeft,
-                                      object_.horizontal == VoHorizontalObjectLayout::kRight);
-        const VoRange rows = Place(box.GetRows(), size_.y, object_.height.value,
-                                   object_.vertical == VoVerticalObjectLayout::kTop,
-                                   object_.vertical == VoVerticalObjectLayout::kBottom);
+        const VoRange columns = AlignInRange(box.GetColumns(), size_.x, object_.width.value,
+                                             object_.horizontalAlignment == VoHorizontalObjectLayout::kLeft,
+                                             object_.horizontalAlignment == VoHorizontalObjectLayout::kRight);
+        const VoRange rows = AlignInRange(box.GetRows(), size_.y, object_.height.value,
+                                          object_.verticalAlignment == VoVerticalObjectLayout::kTop,
+                                          object_.verticalAlignment == VoVerticalObjectLayout::kBottom);
         DrawObject(box.Intersect({columns.first, rows.first, columns.last, rows.last}), isInverse);
     }
 
@@ -84,14 +86,14 @@ protected:
     virtual void DrawObject(const VoRect& box, bool isInverse) const = 0;
 
 private:
-    static VoRange Place(VoRange room, int extent, int percents, bool isFirst, bool isLast) {
-        const std::int64_t all = room.last - room.first + 1;
-        extent = std::max(extent, VoLimitExtent(all * percents / 100));
-        int first = room.first;
-        if (isLast)
-            first = room.last - extent + 1;
-        else if (!isFirst)
-            first = (room.last - extent + room.first) / 2;
+    static VoRange AlignInRange(VoRange available, int extent, int minPercent, bool isAtStart, bool isAtEnd) {
+        const std::int64_t availableExtent = available.last - available.first + 1;
+        extent = std::max(extent, VoClampExtent(availableExtent * minPercent / 100));
+        int first = available.first;
+        if (isAtEnd)
+            first = available.last - extent + 1;
+        else if (!isAtStart)
+            first = (available.last - extent + available.first) / 2;
         return {first, first + extent - 1};
     }
 
@@ -102,14 +104,14 @@ private:
 class ImageBox final : public ObjectBox {
 public:
     ImageBox(const Context& context, const VoSTMLImage& image)
-        : ImageBox(context, image, Find(context, image)) {}
+        : ImageBox(context, image, FindBitmap(context, image)) {}
 
 private:
     ImageBox(const Context& context, const VoSTMLImage& image, const VoBitmap* bitmap)
         : ObjectBox(image, bitmap ? VoPoint{bitmap->GetWidth(), bitmap->GetHeight()} : VoPoint()),
           context_(context), bitmap_(bitmap) {}
 
-    static const VoBitmap* Find(const Context& context, const VoSTMLImage& image) {
+    static const VoBitmap* FindBitmap(const Context& context, const VoSTMLImage& image) {
         if (const auto* icon = std::get_if<VoStdIcon>(&image.image))
             return &context.drawer.GetStdIcon(*icon);
         const auto* const bitmap = std::get_if<VoStdBitmap>(&image.image);
@@ -130,16 +132,16 @@ private:
 class LineBox final : public ObjectBox {
 public:
     LineBox(const Context& context, const VoSTMLLine& line)
-        : ObjectBox(line, {2 * line.space.x + 1, 2 * line.space.y + line.thickness}), context_(context),
+        : ObjectBox(line, {2 * line.margin.x + 1, 2 * line.margin.y + line.thickness}), context_(context),
           line_(line) {}
 
 private:
     void DrawObject(const VoRect& box, bool isInverse) const override {
         const VoColor color =
-            Invert(context_.drawer.GetStyleValue(line_.color), isInverse).Faded(line_.alpha);
+            Invert(context_.drawer.GetStyleValue(line_.color), isInverse).WithScaledAlpha(line_.alpha);
         const int top = (box.top - line_.thickness + box.bottom) / 2;
         context_.drawer.FillRectangle(
-            {box.left + line_.space.x, top, box.right - line_.space.x, top + line_.thickness - 1}, color,
+            {box.left + line_.margin.x, top, box.right - line_.margin.x, top + line_.thickness - 1}, color,
             VoBlendMode::kAlphablend);
     }
 
@@ -163,7 +165,7 @@ public:
                 characters_.push_back({.width = size.x, .height = size.y});
                 AddStyle(run, std::move(image));
             } else if (!run.text.IsEmpty()) {
-                const VoPlainText text(run.text, font);
+                const VoPlainTextSource text(run.text, font);
                 for (int index = 0; index < text.GetLength(); ++index)
                     characters_.push_back(text.GetCharacter(index));
                 AddStyle(run, nullptr);
@@ -173,24 +175,24 @@ public:
     }
 
     int GetMinimalWidth() const override {
-        return VoLimitExtent(paragraph_.isSingleLine ? VoMeasureText(*this, kAnyWidth, textFlags_).x
+        return VoClampExtent(paragraph_.isSingleLine ? VoMeasureText(*this, kUnlimitedWidth, textFlags_).x
                                                      : VoMeasureWidestWord(*this));
     }
     int GetHeight() const override { return height_; }
-    VoPoint Fit(int width) const override {
+    VoPoint GetSizeForWidth(int width) const override {
         const VoPoint size = VoMeasureText(*this, width, textFlags_);
-        return VoLimitSize({size.x, size.y == 0 ? emptyHeight_ : size.y});
+        return VoClampSize({size.x, size.y == 0 ? emptyHeight_ : size.y});
     }
 
     void Draw(const VoRect& box, bool isInverse) const override {
-        isInverse = DrawGround(context_, box, paragraph_, {}, isInverse);
+        isInverse = DrawBackground(context_, box, paragraph_, {}, isInverse);
         const VoTextLayout layout(*this, box, textFlags_);
-        const std::vector<VoPlacedCharacter> characters = layout.PlaceCharacters();
+        const std::vector<VoPositionedCharacter> characters = layout.PositionCharacters();
         auto style = styles_.begin();
         for (auto placed = characters.begin(); placed != characters.end(); ++placed) {
-            while (placed->index >= style->end)
+            while (placed->index >= style->endIndex)
                 ++style;
-            // A cell reaches up to the next one, so that there are no gaps in a ground.
+            // The background of a character extends to the next character, so that there are no gaps.
             const auto next = placed + 1;
             const bool isLast = next == characters.end() || next->line != placed->line;
             const int right = isLast ? placed->pen.x + placed->character.width : next->pen.x;
@@ -199,11 +201,11 @@ public:
     }
 
 private:
-    /// Of the characters up to `end`.
+    /// The style of the characters before `endIndex`. It starts where the previous style ends.
     struct Style {
-        int end;
+        int endIndex;
         VoColor color;
-        bool isInvertible; ///< red, green and blue stay as they are
+        bool isInvertible; ///< false for red, green and blue, which stay the same in inverse text
         bool isInverse;
         std::unique_ptr<ImageBox> image;
     };
@@ -217,14 +219,14 @@ private:
         styles_.push_back({GetLength(), color, isInvertible, run.isInverse, std::move(image)});
     }
 
-    void DrawCharacter(const VoPlacedCharacter& placed, int cellWidth, const Style& style,
+    void DrawCharacter(const VoPositionedCharacter& placed, int cellWidth, const Style& style,
                        bool isInverse) const {
         const int height = placed.line->height;
         if (style.isInverse)
-            context_.drawer.FillRectangle(VoRectAt(placed.pen, {cellWidth, height}),
-                                          GetInk(context_, isInverse, 255), VoBlendMode::kAlphablend);
+            context_.drawer.FillRectangle(VoMakeRectAt(placed.pen, {cellWidth, height}),
+                                          GetTextColor(context_, isInverse, 255), VoBlendMode::kAlphablend);
         if (style.image)
-            style.image->Draw(VoRectAt(placed.pen, {placed.character.width, height}), isInverse);
+            style.image->Draw(VoMakeRectAt(placed.pen, {placed.character.width, height}), isInverse);
         else
             VoDrawGlyph(context_.drawer, placed,
                         Invert(style.color, style.isInvertible && isInverse != style.isInverse),
@@ -236,18 +238,18 @@ private:
     unsigned textFlags_;
     std::vector<VoTextCharacter> characters_;
     std::vector<Style> styles_;
-    int emptyHeight_ = 0; ///< of a paragraph without characters
-    int height_ = 0;      ///< of its highest font or picture
+    int emptyHeight_ = 0; ///< height of a paragraph without characters
+    int height_ = 0;      ///< height of the highest font or image
 };
 
-std::unique_ptr<Box> MakeBox(const Context& context, const VoSTMLItem& item);
+std::unique_ptr<Box> CreateBox(const Context& context, const VoSTMLItem& item);
 
-/// Items from top to bottom.
-class Stack {
+/// Measures and draws a list of items, one below the other.
+class ItemStack {
 public:
-    Stack(const Context& context, const VoVector<VoSTMLItem>& items) : drawer_(context.drawer) {
+    ItemStack(const Context& context, const VoVector<VoSTMLItem>& items) : drawer_(context.drawer) {
         for (const VoSTMLItem& item : items)
-            items_.push_back({MakeBox(context, item)});
+            items_.push_back({CreateBox(context, item)});
     }
 
     int GetMinimalWidth() const {
@@ -259,35 +261,35 @@ public:
     int GetHeight() const {
         int height = 0;
         for (const Item& item : items_)
-            height = VoLimitExtent(height + item.box->GetHeight());
+            height = VoClampExtent(height + item.box->GetHeight());
         return height;
     }
-    VoPoint Fit(int width) const {
+    VoPoint GetSizeForWidth(int width) const {
         VoPoint used;
         for (const Item& item : items_) {
-            const VoPoint size = item.box->Fit(width);
-            used = {std::max(used.x, size.x), VoLimitExtent(used.y + size.y)};
+            const VoPoint size = item.box->GetSizeForWidth(width);
+            used = {std::max(used.x, size.x), VoClampExtent(used.y + size.y)};
         }
         return used;
     }
 
-    /// Never higher than the room.
-    int Layout(VoPoint room) {
+    /// Computes the positions of the items. Returns their height, clamped to the available height.
+    int Layout(VoPoint available) {
         int height = 0;
         for (Item& item : items_) {
-            item.height = item.box->Layout({room.x, std::max(room.y - height, 0)});
-            height = VoLimitExtent(height + item.height);
+            item.height = item.box->Layout({available.x, std::max(available.y - height, 0)});
+            height = VoClampExtent(height + item.height);
         }
-        return std::min(height, room.y);
+        return std::min(height, available.y);
     }
     void Draw(const VoRect& box, bool isInverse) const {
-        const VoRange seen = drawer_.GetClipRect().GetRows();
+        const VoRange visibleRows = drawer_.GetClipRect().GetRows();
         int top = box.top;
         for (const Item& item : items_) {
-            if (top > seen.last)
+            if (top > visibleRows.last)
                 break;
             const int bottom = top + item.height - 1;
-            if (bottom >= seen.first)
+            if (bottom >= visibleRows.first)
                 item.box->Draw({box.left, top, box.right, bottom}, isInverse);
             top = bottom + 1;
         }
@@ -303,7 +305,7 @@ private:
     std::vector<Item> items_;
 };
 
-/// The pixels of an extent that is no percentage.
+/// Converts a size to pixels. Percentages aren't allowed.
 int GetFixedExtent(const Context& context, const VoSTMLSize& size) {
     return size.unit == VoSTMLSize::Unit::kMetric ? context.drawer.GetStyleMetric(size.metric) : size.value;
 }
@@ -314,39 +316,40 @@ public:
         : context_(context), cell_(cell), items_(context, cell.items),
           margin_(cell.border.width + cell.padding) {
         if (cell.isAutoSized)
-            fixedWidth_ = Fit(kAnyWidth).x;
+            fixedWidth_ = GetSizeForWidth(kUnlimitedWidth).x;
         else if (cell.width.unit == VoSTMLSize::Unit::kPercent)
-            percents_ = cell.width.value;
+            percentage_ = cell.width.value;
         else
-            fixedWidth_ = VoLimitExtent(GetFixedExtent(context, cell.width) + 2 * margin_);
+            fixedWidth_ = VoClampExtent(GetFixedExtent(context, cell.width) + 2 * margin_);
     }
 
-    /// Nothing for a cell of a fixed width.
-    std::optional<int> GetPercents() const { return percents_; }
-    void SetPercents(int percents) { percents_ = percents; }
+    /// Returns the width in percent, or no value for a cell of fixed width.
+    std::optional<int> GetPercentage() const { return percentage_; }
+    void SetPercentage(int percentage) { percentage_ = percentage; }
     int GetFixedWidth() const { return fixedWidth_; }
-    /// The width of a row, without what is fixed in it, whose share for this cell is that wide.
-    int GetRowWidth(int width) const {
-        return *percents_ > 0 ? VoLimitExtent((std::int64_t{width} * 100 + *percents_ - 1) / *percents_) : 0;
+    /// Returns the total width that the cells with a percentage need, so that this cell gets `width` pixels.
+    int GetRowWidthForCellWidth(int width) const {
+        return *percentage_ > 0 ? VoClampExtent((std::int64_t{width} * 100 + *percentage_ - 1) / *percentage_)
+                                : 0;
     }
 
-    int GetMinimalWidth() const { return VoLimitExtent(items_.GetMinimalWidth() + 2 * margin_); }
-    int GetHeight() const { return VoLimitExtent(items_.GetHeight() + 2 * margin_); }
-    VoPoint Fit(int width) const {
-        const VoPoint size = items_.Fit(width - 2 * margin_);
-        return VoLimitSize({size.x + 2 * margin_, size.y + 2 * margin_});
+    int GetMinimalWidth() const { return VoClampExtent(items_.GetMinimalWidth() + 2 * margin_); }
+    int GetHeight() const { return VoClampExtent(items_.GetHeight() + 2 * margin_); }
+    VoPoint GetSizeForWidth(int width) const {
+        const VoPoint size = items_.GetSizeForWidth(width - 2 * margin_);
+        return VoClampSize({size.x + 2 * margin_, size.y + 2 * margin_});
     }
-    int Layout(VoPoint room) {
-        contentHeight_ = items_.Layout({room.x - 2 * margin_, std::max(room.y - 2 * margin_, 0)});
-        return VoLimitExtent(contentHeight_ + 2 * margin_);
+    int Layout(VoPoint available) {
+        contentHeight_ = items_.Layout({available.x - 2 * margin_, std::max(available.y - 2 * margin_, 0)});
+        return VoClampExtent(contentHeight_ + 2 * margin_);
     }
     void Draw(const VoRect& box, bool isInverse) const {
-        isInverse = DrawGround(context_, box, cell_, cell_.border, isInverse);
-        VoRect inside = VoInset(box, margin_);
+        isInverse = DrawBackground(context_, box, cell_, cell_.border, isInverse);
+        VoRect inside = VoInsetRect(box, margin_);
         const int height = contentHeight_ - 1;
-        if (cell_.vertical == VoVerticalObjectLayout::kCenter)
+        if (cell_.verticalAlignment == VoVerticalObjectLayout::kCenter)
             inside.top = std::max(inside.top, (inside.top + inside.bottom) / 2 - height / 2);
-        else if (cell_.vertical == VoVerticalObjectLayout::kBottom)
+        else if (cell_.verticalAlignment == VoVerticalObjectLayout::kBottom)
             inside.top = std::max(inside.top, inside.bottom - height);
         items_.Draw(inside, isInverse);
     }
@@ -354,9 +357,9 @@ public:
 private:
     const Context& context_;
     const VoSTMLTableCell& cell_;
-    Stack items_;
+    ItemStack items_;
     int margin_; ///< on each side
-    std::optional<int> percents_;
+    std::optional<int> percentage_;
     int fixedWidth_ = 0;
     int contentHeight_ = 0;
 };
@@ -368,83 +371,85 @@ public:
         cells_.reserve(row.cells.size());
         for (const VoSTMLTableCell& cell : row.cells)
             cells_.emplace_back(context, cell);
-        ShareRest();
+        DistributeRemainingPercentage();
         std::int64_t fixed = 2 * margin_ + std::int64_t{row.cellSpacing} * (std::ssize(cells_) - 1);
         for (const Cell& cell : cells_)
             fixed += cell.GetFixedWidth();
-        fixedWidth_ = VoLimitExtent(fixed);
+        fixedWidth_ = VoClampExtent(fixed);
     }
 
     int GetMinimalWidth() const override {
         int width = 0;
         for (const Cell& cell : cells_)
-            if (cell.GetPercents())
-                width = std::max(width, cell.GetRowWidth(cell.GetMinimalWidth()));
-        return VoLimitExtent(fixedWidth_ + width);
+            if (cell.GetPercentage())
+                width = std::max(width, cell.GetRowWidthForCellWidth(cell.GetMinimalWidth()));
+        return VoClampExtent(fixedWidth_ + width);
     }
     int GetHeight() const override {
         int height = 0;
         for (const Cell& cell : cells_)
             height = std::max(height, cell.GetHeight());
-        return GetFixedHeight().value_or(VoLimitExtent(height + 2 * margin_));
+        return GetFixedHeight().value_or(VoClampExtent(height + 2 * margin_));
     }
-    VoPoint Fit(int width) const override {
+    VoPoint GetSizeForWidth(int width) const override {
         VoPoint used;
         for (const Cell& cell : cells_) {
-            const VoPoint size = cell.Fit(GetCellWidth(cell, width));
+            const VoPoint size = cell.GetSizeForWidth(GetCellWidth(cell, width));
             used.y = std::max(used.y, size.y);
-            if (cell.GetPercents())
-                used.x = std::max(used.x, cell.GetRowWidth(size.x));
+            if (cell.GetPercentage())
+                used.x = std::max(used.x, cell.GetRowWidthForCellWidth(size.x));
         }
-        return {VoLimitExtent(fixedWidth_ + used.x),
-                GetFixedHeight().value_or(VoLimitExtent(used.y + 2 * margin_))};
+        return {VoClampExtent(fixedWidth_ + used.x),
+                GetFixedHeight().value_or(VoClampExtent(used.y + 2 * margin_))};
     }
 
-    /// Here the height counts as a percentage of the room.
-    int Layout(VoPoint room) override {
+    /// Treats the row height as a percentage of the available height, whatever its unit is.
+    int Layout(VoPoint available) override {
         int height = 0;
         for (Cell& cell : cells_)
-            height = std::max(height, cell.Layout({GetCellWidth(cell, room.x), room.y - 2 * margin_}));
-        return VoLimitExtent(
-            std::max<std::int64_t>(height + 2 * margin_, std::int64_t{row_.height.value} * room.y / 100));
+            height =
+                std::max(height, cell.Layout({GetCellWidth(cell, available.x), available.y - 2 * margin_}));
+        return VoClampExtent(std::max<std::int64_t>(height + 2 * margin_,
+                                                    std::int64_t{row_.height.value} * available.y / 100));
     }
     void Draw(const VoRect& box, bool isInverse) const override {
-        DrawGround(context_, box, {}, row_.border, isInverse);
+        DrawBackground(context_, box, {}, row_.border, isInverse);
         int left = box.left + margin_;
         for (const Cell& cell : cells_) {
             const int width = GetCellWidth(cell, box.GetWidth());
             cell.Draw({left, box.top + margin_, left + width - 1, box.bottom - margin_}, isInverse);
-            left = VoLimitExtent(left + width + row_.cellSpacing);
+            left = VoClampExtent(left + width + row_.cellSpacing);
         }
     }
 
 private:
-    /// Cells without a width share the percents that the others leave.
-    void ShareRest() {
-        std::int64_t rest = 100;
-        int sharing = 0;
+    /// Distributes the remaining percentage equally among the cells without a width.
+    void DistributeRemainingPercentage() {
+        std::int64_t remainingPercentage = 100;
+        int remainingCells = 0;
         for (const Cell& cell : cells_) {
-            rest -= cell.GetPercents().value_or(0);
-            sharing += cell.GetPercents() == 0 ? 1 : 0;
+            remainingPercentage -= cell.GetPercentage().value_or(0);
+            remainingCells += cell.GetPercentage() == 0 ? 1 : 0;
         }
-        rest = std::max<std::int64_t>(rest, 0);
+        remainingPercentage = std::max<std::int64_t>(remainingPercentage, 0);
         for (Cell& cell : cells_)
-            if (cell.GetPercents() == 0) {
-                const std::int64_t share = rest / sharing--;
-                cell.SetPercents(VoLimitExtent(share));
-                rest -= share;
+            if (cell.GetPercentage() == 0) {
+                const std::int64_t share = remainingPercentage / remainingCells--;
+                cell.SetPercentage(VoClampExtent(share));
+                remainingPercentage -= share;
             }
     }
 
     int GetCellWidth(const Cell& cell, int rowWidth) const {
-        if (!cell.GetPercents())
+        if (!cell.GetPercentage())
             return cell.GetFixedWidth();
-        // Where the fixed ones leave nothing, none lies over another.
-        return VoLimitExtent(std::int64_t{std::max(rowWidth - fixedWidth_, 0)} * *cell.GetPercents() / 100);
+        // If cells of fixed width fill the row, the other cells get a width of 0, so that cells never
+        // overlap.
+        return VoClampExtent(std::int64_t{std::max(rowWidth - fixedWidth_, 0)} * *cell.GetPercentage() / 100);
     }
 
     std::optional<int> GetFixedHeight() const {
-        if (!row_.height.IsGiven() || row_.height.unit == VoSTMLSize::Unit::kPercent)
+        if (!row_.height.IsSpecified() || row_.height.unit == VoSTMLSize::Unit::kPercent)
             return std::nullopt;
         return GetFixedExtent(context_, row_.height);
     }
@@ -453,11 +458,11 @@ private:
     const VoSTMLTableRow& row_;
     const int margin_;
     std::vector<Cell> cells_;
-    int fixedWidth_; ///< of everything but the cells that are a share of the row
+    int fixedWidth_; ///< total width of the margins, the cell spacing and the cells of fixed width
 };
 
-std::unique_ptr<Box> MakeBox(const Context& context, const VoSTMLItem& item) {
-    struct Make {
+std::unique_ptr<Box> CreateBox(const Context& context, const VoSTMLItem& item) {
+    struct BoxCreator {
         const Context& context;
 
         std::unique_ptr<Box> operator()(const VoSTMLParagraph& paragraph) const {
@@ -473,45 +478,47 @@ std::unique_ptr<Box> MakeBox(const Context& context, const VoSTMLItem& item) {
             return std::make_unique<LineBox>(context, line);
         }
     };
-    return std::visit(Make{context}, item);
+    return std::visit(BoxCreator{context}, item);
 }
 
 } // namespace
 
-struct VoSTMLLayout::Parts {
+struct VoSTMLLayout::Implementation {
     Context context;
-    Stack items;
+    ItemStack items;
 
-    Parts(const VoVector<VoSTMLItem>& source, const Context& c) : context(c), items(context, source) {}
+    Implementation(const VoVector<VoSTMLItem>& source, const Context& c)
+        : context(c), items(context, source) {}
 };
 
 VoSTMLLayout::VoSTMLLayout(const VoVector<VoSTMLItem>& items, VoDrawer& drawer, VoStdFont font, VoColor color)
-    : parts_(std::make_unique<Parts>(items, Context{drawer, font, color})) {}
+    : implementation_(std::make_unique<Implementation>(items, Context{drawer, font, color})) {}
 
 VoSTMLLayout::~VoSTMLLayout() = default;
 
 int VoSTMLLayout::GetMinimalWidth() const {
-    return parts_->items.GetMinimalWidth();
+    return implementation_->items.GetMinimalWidth();
 }
 
 int VoSTMLLayout::GetHeight() const {
-    return parts_->items.GetHeight();
+    return implementation_->items.GetHeight();
 }
 
-int VoSTMLLayout::FitWidth(int height) const {
-    const Stack& items = parts_->items;
-    return VoFindFittingWidth(items.GetMinimalWidth(), items.Fit(kAnyWidth).x, height, [&](int width) {
-        return VoPoint{width, items.Fit(width).y};
-    });
+int VoSTMLLayout::GetWidthForHeight(int height) const {
+    const ItemStack& items = implementation_->items;
+    return VoFindFittingWidth(items.GetMinimalWidth(), items.GetSizeForWidth(kUnlimitedWidth).x, height,
+                              [&](int width) {
+                                  return VoPoint{width, items.GetSizeForWidth(width).y};
+                              });
 }
 
-VoPoint VoSTMLLayout::FitHeight(int width) const {
-    return parts_->items.Fit(VoLimitExtent(width));
+VoPoint VoSTMLLayout::GetSizeForWidth(int width) const {
+    return implementation_->items.GetSizeForWidth(VoClampExtent(width));
 }
 
 void VoSTMLLayout::Draw(const VoRect& rectangle, bool isInverse) {
     if (rectangle.IsEmpty())
         return;
-    parts_->items.Layout(rectangle.GetSize());
-    parts_->items.Draw(rectangle, isInverse);
+    implementation_->items.Layout(rectangle.GetSize());
+    implementation_->items.Draw(rectangle, isInverse);
 }

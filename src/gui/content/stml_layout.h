@@ -2,28 +2,28 @@
 
 #include "gui/content/stml.h"
 
-/// A rich text as one control shows it: all fonts, pictures and measures are looked up once. It refers to the
-/// items and to the drawer.
+/// The layout of a rich text in one control. The constructor looks up all fonts, images and sizes. `items`
+/// and `drawer` must outlive the layout.
 class VoSTMLLayout {
 public:
-    /// `color` is that of text without one of its own.
+    /// `color` applies to text without a color of its own.
     VoSTMLLayout(const VoVector<VoSTMLItem>& items, VoDrawer& drawer, VoStdFont font, VoColor color);
     ~VoSTMLLayout();
     VoSTMLLayout(const VoSTMLLayout&) = delete;
     VoSTMLLayout& operator=(const VoSTMLLayout&) = delete;
 
-    /// The width without which a word would be cut.
+    /// Returns the smallest width at which no word is cut, which is the width of the widest word.
     int GetMinimalWidth() const;
-    /// The height when every paragraph takes one line.
+    /// Returns the height if each paragraph takes one line.
     int GetHeight() const;
-    /// The narrowest width at which the text isn't higher than that.
-    int FitWidth(int height) const;
-    /// The height that the text takes in a width, and how much of the width it uses.
-    VoPoint FitHeight(int width) const;
+    /// Returns the smallest width at which the text fits into the height.
+    int GetWidthForHeight(int height) const;
+    /// Returns the height of the text when it wraps at `width`, and the part of the width that it uses.
+    VoPoint GetSizeForWidth(int width) const;
     void Draw(const VoRect& rectangle, bool isInverse = false);
 
 private:
-    struct Parts;
+    struct Implementation;
 
-    std::unique_ptr<Parts> parts_;
+    std::unique_ptr<Implementation> implementation_;
 };

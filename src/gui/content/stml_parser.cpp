@@ -9,103 +9,114 @@
 
 namespace {
 
-// A text from outside can't make more of itself than that.
-constexpr std::size_t kMostNestedRows = 32;
-constexpr int kMostNestedTagSets = 16;
-constexpr int kMostReplayedElements = 10'000;
+// Limits for untrusted markup. Nested elements and tag sets could otherwise use up the memory or the stack.
+constexpr std::size_t kMaxNestedRows = 32;
+constexpr int kMaxNestedTagSets = 16;
+constexpr int kMaxReplayedElements = 10'000;
 
 using Attributes = VoVector<VoAttribute>;
 
 template <class Target>
-struct AttributeReader {
+struct STMLAttributeReader {
     const char* name;
     void (*read)(Target& target, const VoString& value);
 };
 
 template <class Target, std::size_t N>
-void Read(Target& target, const Attributes& attributes, const AttributeReader<Target> (&readers)[N]) {
+void ReadAttributes(Target& target, const Attributes& attributes,
+                    const STMLAttributeReader<Target> (&readers)[N]) {
     for (const VoAttribute& attribute : attributes)
-        for (const AttributeReader<Target>& reader : readers)
-            if (VoSameName(attribute.name, VoString::FromLiteral(reader.name)))
+        for (const STMLAttributeReader<Target>& reader : readers)
+            if (VoNamesMatch(attribute.name, VoString::FromLiteral(reader.name)))
                 reader.read(target, attribute.value);
 }
 
 template <class T = std::int32_t>
-T ToNumber(const VoString& text) {
+T ParseNumber(const VoString& text) {
     return static_cast<T>(text.ToInteger64());
 }
-std::uint8_t ToHexByte(const VoString& text) {
+std::uint8_t ParseHexByte(const VoString& text) {
     return static_cast<std::uint8_t>(text.ToInteger64(16));
 }
-int ToExtent(const VoString& text) {
-    return VoLimitExtent(text.ToInteger64());
+int ParseExtent(const VoString& text) {
+    return VoClampExtent(text.ToInteger64());
 }
 
-VoSTMLSize ToSize(const VoString& text) {
+VoSTMLSize ParseSize(const VoString& text) {
     if (text.IsEmpty())
         return {};
     if (text[0] < u'0' || text[0] > u'9')
-        return {.unit = VoSTMLSize::Unit::kMetric, .metric = VoParse<VoStyleMetric>(text)};
+        return {.unit = VoSTMLSize::Unit::kMetric, .metric = VoParseEnum<VoStyleMetric>(text)};
     const bool isPercent = text.Find(u'%') >= 0;
-    return {isPercent ? VoSTMLSize::Unit::kPercent : VoSTMLSize::Unit::kPixels, ToExtent(text)};
+    return {isPercent ? VoSTMLSize::Unit::kPercent : VoSTMLSize::Unit::kPixels, ParseExtent(text)};
 }
 
-constexpr AttributeReader<VoSTMLGround> kGroundAttributes[] = {
-    {"invert", [](VoSTMLGround& ground, const VoString& text) { ground.isInverse = ToNumber(text) != 0; }},
-    {"fillalpha", [](VoSTMLGround& ground, const VoString& text) { ground.fillAlpha = ToHexByte(text); }},
+constexpr STMLAttributeReader<VoSTMLBackground> kBackgroundAttributes[] = {
+    {"invert", [](VoSTMLBackground& background,
+                  const VoString& text) { background.isInverse = ParseNumber(text) != 0; }},
+    {"fillalpha",
+     [](VoSTMLBackground& background, const VoString& text) { background.fillAlpha = ParseHexByte(text); }},
 };
 
-constexpr AttributeReader<VoSTMLParagraph> kParagraphAttributes[] = {
-    {"singleline",
-     [](VoSTMLParagraph& paragraph, const VoString& text) { paragraph.isSingleLine = ToNumber(text) != 0; }},
+constexpr STMLAttributeReader<VoSTMLParagraph> kParagraphAttributes[] = {
+    {"singleline", [](VoSTMLParagraph& paragraph,
+                      const VoString& text) { paragraph.isSingleLine = ParseNumber(text) != 0; }},
 };
 
-constexpr AttributeReader<VoSTMLObject> kObjectAttributes[] = {
-    {"width", [](VoSTMLObject& object, const VoString& text) { object.width = ToSize(text); }},
-    {"height", [](VoSTMLObject& object, const VoString& text) { object.height = ToSize(text); }},
-    {"align", [](VoSTMLObject& object,
-                 const VoString& text) { object.horizontal = VoParse<VoHorizontalObjectLayout>(text); }},
-    {"valign", [](VoSTMLObject& object,
-                  const VoString& text) { object.vertical = VoParse<VoVerticalObjectLayout>(text); }},
+constexpr STMLAttributeReader<VoSTMLObject> kObjectAttributes[] = {
+    {"width", [](VoSTMLObject& object, const VoString& text) { object.width = ParseSize(text); }},
+    {"height", [](VoSTMLObject& object, const VoString& text) { object.height = ParseSize(text); }},
+    {"align",
+     [](VoSTMLObject& object, const VoString& text) {
+         object.horizontalAlignment = VoParseEnum<VoHorizontalObjectLayout>(text);
+     }},
+    {"valign",
+     [](VoSTMLObject& object, const VoString& text) {
+         object.verticalAlignment = VoParseEnum<VoVerticalObjectLayout>(text);
+     }},
 };
 
-/// Attributes come by name: "number" and "id" win over the others.
-constexpr AttributeReader<VoSTMLImage> kImageAttributes[] = {
-    {"bitmap", [](VoSTMLImage& image, const VoString& text) { image.image = VoParse<VoStdBitmap>(text); }},
-    {"icon", [](VoSTMLImage& image, const VoString& text) { image.image = VoParse<VoStdIcon>(text); }},
+/// Attributes are sorted by name, so "id" and "number" are read last and replace the others.
+constexpr STMLAttributeReader<VoSTMLImage> kImageAttributes[] = {
+    {"bitmap",
+     [](VoSTMLImage& image, const VoString& text) { image.image = VoParseEnum<VoStdBitmap>(text); }},
+    {"icon", [](VoSTMLImage& image, const VoString& text) { image.image = VoParseEnum<VoStdIcon>(text); }},
     {"id", [](VoSTMLImage& image, const VoString&) { image.image = {}; }},
     {"number", [](VoSTMLImage& image, const VoString&) { image.image = {}; }},
 };
 
-constexpr AttributeReader<VoSTMLLine> kLineAttributes[] = {
-    {"size", [](VoSTMLLine& line, const VoString& text) { line.thickness = ToExtent(text); }},
-    {"color", [](VoSTMLLine& line, const VoString& text) { line.color = VoParse<VoStdColor>(text); }},
-    {"alpha", [](VoSTMLLine& line, const VoString& text) { line.alpha = ToNumber<std::uint8_t>(text); }},
-    {"hspace", [](VoSTMLLine& line, const VoString& text) { line.space.x = ToExtent(text); }},
-    {"vspace", [](VoSTMLLine& line, const VoString& text) { line.space.y = ToExtent(text); }},
+constexpr STMLAttributeReader<VoSTMLLine> kLineAttributes[] = {
+    {"size", [](VoSTMLLine& line, const VoString& text) { line.thickness = ParseExtent(text); }},
+    {"color", [](VoSTMLLine& line, const VoString& text) { line.color = VoParseEnum<VoStdColor>(text); }},
+    {"alpha", [](VoSTMLLine& line, const VoString& text) { line.alpha = ParseNumber<std::uint8_t>(text); }},
+    {"hspace", [](VoSTMLLine& line, const VoString& text) { line.margin.x = ParseExtent(text); }},
+    {"vspace", [](VoSTMLLine& line, const VoString& text) { line.margin.y = ParseExtent(text); }},
 };
 
-constexpr AttributeReader<VoSTMLBorder> kBorderAttributes[] = {
+constexpr STMLAttributeReader<VoSTMLBorder> kBorderAttributes[] = {
     {"border",
-     [](VoSTMLBorder& border, const VoString& text) { border.width = ToNumber<std::uint16_t>(text); }},
-    {"borderalpha", [](VoSTMLBorder& border, const VoString& text) { border.alpha = ToHexByte(text); }},
+     [](VoSTMLBorder& border, const VoString& text) { border.width = ParseNumber<std::uint16_t>(text); }},
+    {"borderalpha", [](VoSTMLBorder& border, const VoString& text) { border.alpha = ParseHexByte(text); }},
 };
 
-constexpr AttributeReader<VoSTMLTableRow> kRowAttributes[] = {
-    {"height", [](VoSTMLTableRow& row, const VoString& text) { row.height = ToSize(text); }},
+constexpr STMLAttributeReader<VoSTMLTableRow> kRowAttributes[] = {
+    {"height", [](VoSTMLTableRow& row, const VoString& text) { row.height = ParseSize(text); }},
     {"padding",
-     [](VoSTMLTableRow& row, const VoString& text) { row.padding = ToNumber<std::uint16_t>(text); }},
+     [](VoSTMLTableRow& row, const VoString& text) { row.padding = ParseNumber<std::uint16_t>(text); }},
     {"cellspaces",
-     [](VoSTMLTableRow& row, const VoString& text) { row.cellSpacing = ToNumber<std::uint16_t>(text); }},
+     [](VoSTMLTableRow& row, const VoString& text) { row.cellSpacing = ParseNumber<std::uint16_t>(text); }},
 };
 
-constexpr AttributeReader<VoSTMLTableCell> kCellAttributes[] = {
-    {"width", [](VoSTMLTableCell& cell, const VoString& text) { cell.width = ToSize(text); }},
-    {"valign", [](VoSTMLTableCell& cell,
-                  const VoString& text) { cell.vertical = VoParse<VoVerticalObjectLayout>(text); }},
+constexpr STMLAttributeReader<VoSTMLTableCell> kCellAttributes[] = {
+    {"width", [](VoSTMLTableCell& cell, const VoString& text) { cell.width = ParseSize(text); }},
+    {"valign",
+     [](VoSTMLTableCell& cell, const VoString& text) {
+         cell.verticalAlignment = VoParseEnum<VoVerticalObjectLayout>(text);
+     }},
     {"padding",
-     [](VoSTMLTableCell& cell, const VoString& text) { cell.padding = ToNumber<std::uint16_t>(text); }},
-    {"autosize", [](VoSTMLTableCell& cell, const VoString& text) { cell.isAutoSized = ToNumber(text) != 0; }},
+     [](VoSTMLTableCell& cell, const VoString& text) { cell.padding = ParseNumber<std::uint16_t>(text); }},
+    {"autosize",
+     [](VoSTMLTableCell& cell, const VoString& text) { cell.isAutoSized = ParseNumber(text) != 0; }},
 };
 
 class Parser final : public VoMLParser {
@@ -119,16 +130,16 @@ public:
     }
 
 private:
-    /// What a known element does. `value` is that of its row in the table.
-    using Handle = void (Parser::*)(int value, const Attributes& attributes, bool isClosing);
+    /// Handles an element. `value` comes from the entry of the element in `kElements`.
+    using ElementHandler = void (Parser::*)(int value, const Attributes& attributes, bool isClosing);
     struct Element {
         const char* name;
-        Handle handle;
+        ElementHandler handler;
         int value;
     };
     static const Element kElements[];
 
-    /// Elements that take effect wherever one of the set's name stands.
+    /// A macro: an element with the name of the set is replaced by the recorded elements.
     struct TagSet {
         struct Recorded {
             VoString name;
@@ -152,14 +163,14 @@ private:
         const bool isFirst = paragraph_->runs.size() == 1 && paragraph_->runs.back().text.IsEmpty();
         if (isFirst)
             text.remove_prefix(
-                static_cast<std::size_t>(std::ranges::find_if_not(text, VoIsBlank) - text.begin()));
+                static_cast<std::size_t>(std::ranges::find_if_not(text, VoIsWhitespace) - text.begin()));
         paragraph_->runs.back().text.Append(text);
         return false;
     }
 
     void HandleElement(const VoString& name, const Attributes& attributes, bool isClosing);
 
-    // Characters
+    // Text styles
 
     template <class Index>
     void ChangeStyle(std::vector<Index>& styles, int value, bool isClosing) {
@@ -168,18 +179,18 @@ private:
         else if (styles.size() > 1)
             styles.pop_back();
         if (container_)
-            PrepareRun();
+            BeginRun();
     }
     void OnFont(int font, const Attributes&, bool isClosing) { ChangeStyle(fonts_, font, isClosing); }
     void OnColor(int color, const Attributes&, bool isClosing) { ChangeStyle(colors_, color, isClosing); }
     void OnInverse(int, const Attributes&, bool isClosing) {
         inverseCount_ += isClosing ? -1 : 1;
         if (container_)
-            PrepareRun();
+            BeginRun();
     }
 
-    /// What follows in the paragraph has the present style.
-    void PrepareRun() {
+    /// Starts a run with the current style, unless the current run is still empty and can be reused.
+    void BeginRun() {
         if (!paragraph_)
             return StartParagraph();
         VoVector<VoSTMLRun>& runs = paragraph_->runs;
@@ -194,35 +205,35 @@ private:
         if (isClosing || !container_)
             return;
         VoSTMLImage image;
-        Read<VoSTMLObject>(image, attributes, kObjectAttributes);
-        Read(image, attributes, kImageAttributes);
-        PrepareRun();
+        ReadAttributes<VoSTMLObject>(image, attributes, kObjectAttributes);
+        ReadAttributes(image, attributes, kImageAttributes);
+        BeginRun();
         paragraph_->runs.back().image = image;
         paragraph_->runs.back().text = " ";
-        PrepareRun();
+        BeginRun();
     }
 
-    // Paragraphs and rules
+    // Paragraphs and horizontal lines
 
     template <class Item>
-    Item& Append() {
+    Item& AppendItem() {
         paragraph_ = nullptr;
         return std::get<Item>(container_->emplace_back(std::in_place_type<Item>));
     }
 
     void StartParagraph() {
-        paragraph_ = &Append<VoSTMLParagraph>();
+        paragraph_ = &AppendItem<VoSTMLParagraph>();
         paragraph_->alignment = alignment_;
         paragraph_->isSingleLine = isSingleLine_;
-        PrepareRun();
+        BeginRun();
     }
     void OnParagraph(int, const Attributes& attributes, bool isClosing) {
         paragraph_ = nullptr;
         if (isClosing || !container_)
             return;
         StartParagraph();
-        Read(*paragraph_, attributes, kParagraphAttributes);
-        Read<VoSTMLGround>(*paragraph_, attributes, kGroundAttributes);
+        ReadAttributes(*paragraph_, attributes, kParagraphAttributes);
+        ReadAttributes<VoSTMLBackground>(*paragraph_, attributes, kBackgroundAttributes);
     }
     void OnAlignment(int alignment, const Attributes& attributes, bool isClosing) {
         if (!isClosing)
@@ -233,21 +244,22 @@ private:
     void OnLine(int, const Attributes& attributes, bool isClosing) {
         if (isClosing || !container_)
             return;
-        VoSTMLLine& line = Append<VoSTMLLine>();
-        Read<VoSTMLObject>(line, attributes, kObjectAttributes);
-        Read(line, attributes, kLineAttributes);
+        VoSTMLLine& line = AppendItem<VoSTMLLine>();
+        ReadAttributes<VoSTMLObject>(line, attributes, kObjectAttributes);
+        ReadAttributes(line, attributes, kLineAttributes);
     }
 
-    // Tables. Only the innermost row and container grow, so that the pointers to the others stay valid.
+    // Tables. Only the innermost row and container get new elements, so pointers to outer rows and containers
+    // stay valid.
 
-    /// Null where a row can't be: outside the cells of another one, or too deep. What was meant for it goes
-    /// into the row around it.
+    /// Starts a row. Returns null if a row isn't allowed here: directly inside another row, or too deeply
+    /// nested. The cells that follow then belong to the outer row.
     VoSTMLTableRow* OpenRow() {
-        if (!container_ || rows_.size() >= kMostNestedRows) {
+        if (!container_ || rows_.size() >= kMaxNestedRows) {
             rows_.push_back(rows_.back());
             return nullptr;
         }
-        rows_.push_back(&Append<VoSTMLTableRow>());
+        rows_.push_back(&AppendItem<VoSTMLTableRow>());
         container_ = nullptr;
         return rows_.back();
     }
@@ -265,8 +277,8 @@ private:
             if (!rows_.empty())
                 CloseRow();
         } else if (VoSTMLTableRow* row = OpenRow()) {
-            Read(*row, attributes, kRowAttributes);
-            Read(row->border, attributes, kBorderAttributes);
+            ReadAttributes(*row, attributes, kRowAttributes);
+            ReadAttributes(row->border, attributes, kBorderAttributes);
         }
     }
 
@@ -278,13 +290,13 @@ private:
         if (isClosing)
             return;
         VoSTMLTableCell& cell = rows_.back()->cells.emplace_back();
-        Read(cell, attributes, kCellAttributes);
-        Read(cell.border, attributes, kBorderAttributes);
-        Read<VoSTMLGround>(cell, attributes, kGroundAttributes);
+        ReadAttributes(cell, attributes, kCellAttributes);
+        ReadAttributes(cell.border, attributes, kBorderAttributes);
+        ReadAttributes<VoSTMLBackground>(cell, attributes, kBackgroundAttributes);
         container_ = &cell.items;
     }
 
-    /// A row of two cells: the bullet and the text.
+    /// Handles a list item: a table row with a cell for the bullet and a cell for the text.
     void OnListItem(int, const Attributes& attributes, bool isClosing) {
         if (isClosing) {
             if (rows_.empty())
@@ -295,20 +307,20 @@ private:
         if (!row)
             return;
         const auto size = std::ranges::find_if(
-            attributes, [](const VoAttribute& attribute) { return VoSameName(attribute.name, "size"); });
-        const int bullet = size == attributes.end() ? 2 : ToNumber(size->value);
+            attributes, [](const VoAttribute& attribute) { return VoNamesMatch(attribute.name, "size"); });
+        const int bullet = size == attributes.end() ? 2 : ParseNumber(size->value);
         VoSTMLImage image;
         image.image = bullet == 1   ? VoStdIcon::kBullet1
                       : bullet == 2 ? VoStdIcon::kBullet2
                                     : VoStdIcon::kBullet3;
         row->cells.resize(2);
         row->cells[0].isAutoSized = true;
-        row->cells[0].vertical = VoVerticalObjectLayout::kCenter;
+        row->cells[0].verticalAlignment = VoVerticalObjectLayout::kCenter;
         row->cells[0].items.emplace_back(image);
         container_ = &row->cells[1].items;
     }
 
-    // Sets of elements
+    // Tag sets
 
     void DefineTagSet(const Attributes& attributes, bool isClosing) {
         definedTagSet_ = nullptr;
@@ -316,18 +328,18 @@ private:
             return;
         VoString name;
         for (const VoAttribute& attribute : attributes)
-            if (VoSameName(attribute.name, "name"))
+            if (VoNamesMatch(attribute.name, "name"))
                 name = attribute.value;
         definedTagSet_ = &tagSets_.emplace(name, TagSet())->second;
     }
 
-    /// The closing element closes what the opening one has opened, backwards.
+    /// Handles the elements of all tag sets with this name. The end tag closes them in reverse order.
     void ReplayTagSets(const VoString& name, bool isClosing) {
-        if (replayDepth_ == kMostNestedTagSets)
+        if (replayDepth_ == kMaxNestedTagSets)
             return;
         ++replayDepth_;
         const auto replay = [&](const TagSet::Recorded& element) {
-            if (++replayedElements_ <= kMostReplayedElements)
+            if (++replayedElements_ <= kMaxReplayedElements)
                 HandleElement(element.name, element.attributes, isClosing || element.isClosing);
         };
         const auto [first, last] = tagSets_.equal_range(name);
@@ -348,9 +360,9 @@ private:
     }
 
     VoVector<VoSTMLItem> items_;
-    VoVector<VoSTMLItem>* container_ = &items_; ///< null between the cells of a row
-    VoSTMLParagraph* paragraph_ = nullptr;      ///< the last item of the container, while text goes into it
-    std::vector<VoSTMLTableRow*> rows_;         ///< open ones, the innermost last
+    VoVector<VoSTMLItem>* container_ = &items_; ///< the list that gets new items; null between cells
+    VoSTMLParagraph* paragraph_ = nullptr;      ///< the paragraph that gets the text, or null
+    std::vector<VoSTMLTableRow*> rows_;         ///< rows that aren't closed yet, the innermost last
 
     std::vector<std::optional<VoStdFont>> fonts_{{}};
     std::vector<std::optional<VoStdColor>> colors_{{}};
@@ -378,7 +390,7 @@ const Parser::Element Parser::kElements[] = {
     {"cblue", &Parser::OnColor, static_cast<int>(VoStdColor::kBlue)},
     {"ci", &Parser::OnInverse, 0},
     {"left", &Parser::OnAlignment, kVoTextLeft},
-    {"center", &Parser::OnAlignment, kVoTextCentred},
+    {"center", &Parser::OnAlignment, kVoTextCentered},
     {"right", &Parser::OnAlignment, kVoTextRight},
     {"justify", &Parser::OnAlignment, kVoTextJustified},
     {"p", &Parser::OnParagraph, 0},
@@ -390,15 +402,15 @@ const Parser::Element Parser::kElements[] = {
 };
 
 void Parser::HandleElement(const VoString& name, const Attributes& attributes, bool isClosing) {
-    if (VoSameName(name, "tagset"))
+    if (VoNamesMatch(name, "tagset"))
         return DefineTagSet(attributes, isClosing);
     if (definedTagSet_) {
         definedTagSet_->elements.push_back({name, attributes, isClosing});
         return;
     }
     for (const Element& element : kElements)
-        if (VoSameName(name, VoString::FromLiteral(element.name)))
-            return (this->*element.handle)(element.value, attributes, isClosing);
+        if (VoNamesMatch(name, VoString::FromLiteral(element.name)))
+            return (this->*element.handler)(element.value, attributes, isClosing);
     ReplayTagSets(name, isClosing);
 }
 

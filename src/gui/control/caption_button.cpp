@@ -7,15 +7,15 @@ void VoCaptionButton::Click(VoControl& control) {
     if (isSwitch_)
         *state_ = !*state_;
     control.Repaint();
-    clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, &control, this});
+    clickEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, &control, this});
 }
 
 void VoCaptionButton::SaveState(VoXMLItem& state) const {
     if (isSwitch_)
-        state.SetAttribute(VoMakeXMLName(name_), IsSwitched() ? "1" : "0");
+        state.SetAttribute(VoToValidXMLName(name_), IsSwitched() ? "1" : "0");
 }
 
 void VoCaptionButton::LoadState(const VoXMLItem& state) {
     if (isSwitch_)
-        *state_ = state.GetInteger(VoMakeXMLName(name_), IsSwitched()) != 0;
+        *state_ = state.GetInteger(VoToValidXMLName(name_), IsSwitched()) != 0;
 }

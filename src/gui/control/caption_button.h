@@ -7,25 +7,25 @@
 
 class VoControl;
 
-/// A click somewhere. The point lies in the window.
+/// The parameters of a click event. `x` and `y` are in the coordinates of the window.
 struct VoOnClickParams {
     VoEventTarget* dispatcher = nullptr;
     VoObject* sender = nullptr;
     std::int32_t x = 0;
     std::int32_t y = 0;
 
-    bool Names(const VoObject& object) const { return sender == &object; }
+    bool RefersTo(const VoObject& object) const { return sender == &object; }
 };
 using VoClickEvent = VoEvent<VoOnClickParams>;
 
-/// Something happened to an item of the sender.
+/// The parameters of an event about one item of the sender.
 template <class Item>
 struct VoOnItemParams {
     VoEventTarget* dispatcher = nullptr;
     VoObject* sender = nullptr;
     Item item = {};
 
-    bool Names(const VoObject& object) const {
+    bool RefersTo(const VoObject& object) const {
         if constexpr (std::is_convertible_v<Item, const VoObject*>)
             return sender == &object || item == &object;
         else
@@ -35,39 +35,39 @@ struct VoOnItemParams {
 template <class Item>
 using VoItemEvent = VoEvent<VoOnItemParams<Item>>;
 
-/// A small button in the caption of a control, which the style shows there: copy, paste, presets, a switch for
-/// all that the panel below does.
+/// A small button that the style shows in the caption of a control, for example "copy", "paste" or a switch
+/// for all functions of a panel.
 class VoCaptionButton : public VoObject {
 public:
-    /// A button that is no switch only clicks. The state may be a variable of somebody else.
+    /// If `isSwitch` is true, each click toggles `state`, which can refer to a variable of another object.
     VoCaptionButton(const VoString& name, const VoContentDataRef& content, bool isSwitch = false,
                     const VoValueSource<bool>& state = false)
         : name_(name), content_(content), isSwitch_(isSwitch), state_(state) {}
 
     const VoString& GetName() const { return name_; }
     const VoContentData& GetContent() const { return *content_; }
-    /// Rich text that says what the button does.
-    const VoString& GetText() const { return text_; }
-    void SetText(const VoString& text) { text_ = text; }
-    /// A wider gap follows the button: it is the last one of a group.
-    bool EndsGroup() const { return endsGroup_; }
-    void SetEndsGroup(bool endsGroup) { endsGroup_ = endsGroup; }
+    /// Returns rich text that describes what the button does.
+    const VoString& GetHelpText() const { return helpText_; }
+    void SetHelpText(const VoString& helpText) { helpText_ = helpText; }
+    /// Returns whether the button is the last of a group. The style leaves a wider gap after such a button.
+    bool IsLastInGroup() const { return isLastInGroup_; }
+    void SetLastInGroup(bool isLastInGroup) { isLastInGroup_ = isLastInGroup; }
 
     bool IsSwitched() const { return isSwitch_ && *state_; }
-    /// What a click does: a switch changes its state; then the click event is posted for `control`.
+    /// Toggles the state if the button is a switch, then posts the click event with `control` as its sender.
     void Click(VoControl& control);
-    VoItemEvent<VoCaptionButton*>& GetClickEvent() { return clicked_; }
+    VoItemEvent<VoCaptionButton*>& GetClickEvent() { return clickEvent_; }
 
-    /// Only switches have a state to keep.
+    /// Saves the state of a switch. Other buttons save nothing.
     void SaveState(VoXMLItem& state) const;
     void LoadState(const VoXMLItem& state);
 
 private:
     VoString name_;
     VoContentDataRef content_;
-    VoString text_;
-    bool endsGroup_ = false;
+    VoString helpText_;
+    bool isLastInGroup_ = false;
     bool isSwitch_;
     VoValueSource<bool> state_;
-    VoItemEvent<VoCaptionButton*> clicked_;
+    VoItemEvent<VoCaptionButton*> clickEvent_;
 };

@@ -9,8 +9,8 @@ void VoControlContent::SetContent(const VoContentDataRef& content) {
     Invalidate();
 }
 
-VoString VoControlContent::GetShownText() const {
-    return VoGetShownText(*GetContent());
+VoString VoControlContent::GetDisplayText() const {
+    return VoGetDisplayText(*GetContent());
 }
 
 void VoControlContent::PaintContent(VoDrawer& drawer) const {
@@ -19,15 +19,15 @@ void VoControlContent::PaintContent(VoDrawer& drawer) const {
 
 VoPoint VoControlContent::ComputeMinimalSize() {
     const VoScopedDrawer drawer(*this);
-    if (Options().isPlastic)
+    if (GetOptions().wrapsContent)
         return {VoMeasureContentMinimalWidth(*content_, *drawer), VoMeasureContentHeight(*content_, *drawer)};
     return VoMeasureContent(*content_, *drawer);
 }
 
 int VoControlContent::ComputePlasticSize(VoAxis axis, int clientExtent) {
     const VoScopedDrawer drawer(*this);
-    return axis == VoAxis::kVertical ? VoFitContentWidth(*content_, *drawer, clientExtent)
-                                     : VoFitContentHeight(*content_, *drawer, clientExtent).y;
+    return axis == VoAxis::kVertical ? VoMeasureContentWidthForHeight(*content_, *drawer, clientExtent)
+                                     : VoMeasureContentSizeForWidth(*content_, *drawer, clientExtent).y;
 }
 
 void VoControlContent::LoadXmlAttributes(const VoXMLItem& element) {

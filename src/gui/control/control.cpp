@@ -1,14 +1,14 @@
 #include "gui/control/control.h"
 
 #include "graphics/bitmap.h"
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 #include "gui/layout/layout.h"
 
 #include <atomic>
 
 namespace {
 
-VoString MakeName() {
+VoString GenerateName() {
     static std::atomic<int> count = 0;
     return VoString::FromInt64(count++);
 }
@@ -16,60 +16,61 @@ VoString MakeName() {
 } // namespace
 
 VoControl::VoControl(VoControl* parent, const VoString& name)
-    : name_(name.IsEmpty() ? MakeName() : name), parent_(parent), window_(parent ? parent->window_ : this) {
+    : name_(name.IsEmpty() ? GenerateName() : name), parent_(parent),
+      window_(parent ? parent->window_ : this) {
     if (!parent)
-        windowPart_ = std::make_unique<WindowPart>();
+        windowData_ = std::make_unique<WindowData>();
 }
 
 VoControl::~VoControl() {
     const VoGuiLock lock;
     VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
-    if (windowPart_) {
-        while (!windowPart_->ownedWindows.empty()) {
-            VoControl& owned = *windowPart_->ownedWindows.back();
+    if (windowData_) {
+        while (!windowData_->ownedWindows.empty()) {
+            VoControl& owned = *windowData_->ownedWindows.back();
             owned.SetOwner(nullptr);
             owned.Close();
         }
-        if (windowPart_->hasNativeWindow && IsWindowVisible())
+        if (windowData_->hasNativeWindow && IsWindowVisible())
             Hide();
     }
     StopTimer();
     if (HasMouseCapture())
         ReleaseMouseCapture();
-    // From here on nobody finds the control by a link that was kept.
+    // Makes all links to this control null, so that no code called below can find it.
     ClearLinks();
-    if (placingLayout_)
-        placingLayout_->RemoveControl(*this);
+    if (containingLayout_)
+        containingLayout_->RemoveControl(*this);
     layouts_.clear();
-    ReleaseStyle();
+    ReleaseStyleState();
     captionButtons_.clear();
     std::exchange(children_, {}).clear();
-    if (windowPart_) {
+    if (windowData_) {
         SetOwner(nullptr);
-        if (windowPart_->hasNativeWindow) {
+        if (windowData_->hasNativeWindow) {
             std::erase(windows->GetWindows(), this);
             windows->GetWindowManager()->DestroyNativeWindow(*this);
         }
     }
     if (windows)
-        windows->WithdrawRecordsOf(*this);
+        windows->CancelEventsReferringTo(*this);
 }
 
 void VoControl::Remove(VoControl& child) {
     const VoGuiLock lock;
-    const auto place = std::find_if(children_.begin(), children_.end(),
-                                    [&](const auto& candidate) { return candidate.get() == &child; });
-    if (place == children_.end())
+    const auto position = std::find_if(children_.begin(), children_.end(),
+                                       [&](const auto& candidate) { return candidate.get() == &child; });
+    if (position == children_.end())
         VoThrowIndexOutOfRange();
     if (child.isVisible_)
         RepaintRect(child.GetRect());
-    const std::unique_ptr<VoControl> removed = std::move(*place);
-    children_.erase(place);
+    const std::unique_ptr<VoControl> removed = std::move(*position);
+    children_.erase(position);
 }
 
 VoControl* VoControl::Find(const VoString& name) const {
     for (const auto& child : children_) {
-        if (VoSameName(child->name_, name))
+        if (VoNamesMatch(child->name_, name))
             return child.get();
         if (VoControl* found = child->Find(name))
             return found;
@@ -86,12 +87,12 @@ void VoControl::SetVisible(bool isVisible) {
     const bool wasShowing = IsShowing();
     isVisible_ = isVisible;
     if (wasShowing)
-        NotifyHidden();
+        DispatchHiddenEvents();
     if (!isVisible)
-        GiveMouseUp();
+        CancelMouseCaptureInSubtree();
     if (label_)
         label_->SetVisible(isVisible);
-    if (!IsLive())
+    if (!AreUpdatesEnabled())
         return;
     if (!isVisible && IsOnFocusPath())
         FocusNext();
@@ -99,35 +100,36 @@ void VoControl::SetVisible(bool isVisible) {
         Repaint();
     else if (!parent_->IsShowing())
         return;
-    else if (IsPlaced())
+    else if (IsPlacedByLayout())
         parent_->UpdateLayout();
     else {
         if (isVisible)
-            LayoutRecursive(); // perhaps for the first time
+            LayoutRecursive(); // needed if the control has never been visible before
         parent_->RepaintRect(GetRect());
     }
 }
 
-/// Who can't be used any more doesn't go on with what a held button began.
-void VoControl::GiveMouseUp() {
+/// Cancels the mouse capture if this control or a descendant has it, because a disabled or hidden control
+/// must not react to a mouse button that is still held.
+void VoControl::CancelMouseCaptureInSubtree() {
     if (!parent_ || parent_->capturedChild_ == this)
-        LetGoOfMouse();
+        CancelMouseCapture();
 }
 
-void VoControl::NotifyHidden() {
-    if (isLaidOut_)
+void VoControl::DispatchHiddenEvents() {
+    if (hasStyleState_)
         GetStyle().GetControlState(*this).ControlHidden(*this);
     DispatchEvent({.kind = VoInputKind::kHidden});
     for (const auto& child : children_)
         if (child->isVisible_)
-            child->NotifyHidden();
+            child->DispatchHiddenEvents();
 }
 
 bool VoControl::IsShowing() const {
     for (const VoControl* control = this; control; control = control->parent_)
         if (!control->isVisible_)
             return false;
-    const VoPoint size = GetShownSize();
+    const VoPoint size = GetCurrentSize();
     return size.x > 0 && size.y > 0;
 }
 
@@ -138,7 +140,7 @@ void VoControl::SetEnabled(bool isEnabled) {
     const bool losesFocus = !isEnabled && parent_ && IsOnFocusPath();
     isEnabled_ = isEnabled;
     if (!isEnabled)
-        GiveMouseUp();
+        CancelMouseCaptureInSubtree();
     Repaint();
     if (label_)
         label_->SetEnabled(isEnabled);
@@ -158,21 +160,21 @@ void VoControl::SetCollapsed(bool isCollapsed) {
         return;
     const VoGuiLock lock;
     isCollapsed_ = isCollapsed;
-    if (!IsLive())
+    if (!AreUpdatesEnabled())
         return;
-    // Nobody sees what has the focus now.
+    // Collapsing has hidden the focused child, so move the focus to another control.
     if (isCollapsed && IsOnFocusPath() && !HasFocus())
         FocusNext();
-    DispatchEvent({.kind = VoInputKind::kCollapsed});
+    DispatchEvent({.kind = VoInputKind::kCollapsedChanged});
     if (parent_ && !isCollapsed) {
-        ResetStyleSizes(); // the window may never have had room for it
+        ResetStyleSizes(); // the window may be too small for the expanded control
     } else if (parent_) {
         parent_->LayoutRecursive();
         parent_->Repaint();
     } else {
         UpdateLayout();
-        if (windowPart_->hasNativeWindow)
-            VoGetWindowManager().ResizeWindow(*this, GetShownSize());
+        if (windowData_->hasNativeWindow)
+            VoGetWindowManager().ResizeWindow(*this, GetCurrentSize());
     }
 }
 
@@ -192,7 +194,7 @@ void VoControl::SetCaption(const VoString& caption, VoCaptionType type) {
     const VoGuiLock lock;
     caption_ = caption;
     captionType_ = type;
-    if (windowPart_ && windowPart_->hasNativeWindow)
+    if (windowData_ && windowData_->hasNativeWindow)
         VoGetWindowManager().CaptionChanged(*this);
     UpdateLayout();
 }
@@ -229,25 +231,26 @@ void VoControl::GetHelpText(VoXMLItem& hint) const {
         hint.SetAttribute("info", help_);
 }
 
-/// A caption has a help button only when there is something to tell.
+/// Shows the help button in the caption only if there is a help text.
 void VoControl::UpdateHelpButtonFlag() {
-    const auto buttonHelps = [](const auto& button) { return !button->GetText().IsEmpty(); };
-    const auto childHelps = [](const auto& child) {
-        return child->isVisible_ && (child->options_.countsAsHelp || !child->help_.IsEmpty());
+    const auto hasHelpText = [](const auto& button) { return !button->GetHelpText().IsEmpty(); };
+    const auto childHasHelp = [](const auto& child) {
+        return child->isVisible_ && (child->options_.mergesHelpIntoParent || !child->help_.IsEmpty());
     };
-    showsHelpButton_ = !help_.IsEmpty() || HasOwnHelp() ||
-                       (!options_.countsAsHelp && (std::ranges::any_of(captionButtons_, buttonHelps) ||
-                                                   std::ranges::any_of(children_, childHelps)));
+    showsHelpButton_ =
+        !help_.IsEmpty() || HasOwnHelp() ||
+        (!options_.mergesHelpIntoParent &&
+         (std::ranges::any_of(captionButtons_, hasHelpText) || std::ranges::any_of(children_, childHasHelp)));
 }
 
 // Events
 
 VoClickEvent& VoControl::GetClickEvent(VoClick click) {
-    return Make(clicks_[static_cast<std::size_t>(click)]);
+    return GetOrCreate(clickEvents_[static_cast<std::size_t>(click)]);
 }
 
 void VoControl::NotifyChange() {
-    if (changed_)
+    if (changeEvent_)
         if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
-            changed_->Fire(*windows, {nullptr, this});
+            changeEvent_->Fire(*windows, {nullptr, this});
 }

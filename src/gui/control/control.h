@@ -21,89 +21,96 @@ class VoBitmap;
 class VoLayout;
 enum class VoSizeKind;
 
-/// On which axes something can take any size.
-enum VoPlasticity : std::uint8_t {
-    kVoPlasticNowhere = 0,
-    kVoPlasticWidth = 1,
-    kVoPlasticHeight = 2,
-    kVoPlasticBoth = 3,
+/// The axes on which a control can take any size.
+enum VoStretchAxes : std::uint8_t {
+    kVoStretchNone = 0,
+    kVoStretchWidth = 1,
+    kVoStretchHeight = 2,
+    kVoStretchBoth = 3,
 };
 
-/// Whether a setter tells those who listen.
+/// Whether a setter posts the change event.
 enum class VoNotify { kNo, kYes };
 
-/// How a control wants to be placed by the layout that holds it. Changes count from the next layout on.
+/// The settings that a layout uses to place a control. Changes take effect with the next layout.
 struct VoLayoutHints {
-    VoPoint ratio{100, 100}; ///< share of what is free; 0 keeps the control's own extent
-    VoPoint border;          ///< margin on each side
-    int space = 0;           ///< distance to the next control, beyond that of the layout
-    VoPoint span{1, 1};      ///< columns and rows of a grid
+    /// The shares of the free width and height that the control gets, relative to the other controls. With 0,
+    /// the control keeps its own width or height.
+    VoPoint stretchFactor{100, 100};
+    VoPoint margin;       ///< pixels on each side
+    int spacingAfter = 0; ///< pixels after the control, in addition to the layout's spacing
+    VoPoint span{1, 1};   ///< number of columns and rows that the control covers in a grid
     VoAlignment alignment = VoAlignment::kLeftCenter;
 };
 
-/// Settings of a control that only take effect with the next layout, input or saving.
+/// Settings of a control. A change takes effect the next time the setting is used, for example in the next
+/// layout.
 struct VoControlOptions {
     bool isTabStop = true;
-    bool useParentHelp = false;
-    bool isCollapsable = false;
-    bool startsCollapsed = false; ///< until a saved state says otherwise
-    bool isOverlay = false;       ///< lies over its siblings and takes no room
+    bool usesParentHelp = false;
+    bool isCollapsible = false;
+    /// Whether the control is collapsed by default. If so, `SaveState` also stores that the user has expanded
+    /// it.
+    bool startsCollapsed = false;
+    bool isOverlay = false; ///< covers its siblings; layouts reserve no space for it
     bool autoDetectMinimalSize = true;
-    bool isAutoSized = true;       ///< grows to its minimal size
-    bool adaptSize = true;         ///< takes the size that its content likes best, once
-    bool isPlastic = false;        ///< its height follows from its width
-    bool plasticAdaptSize = false; ///< takes a size shaped like the screen
-    double layoutFactor = 1.0;     ///< that shape's width, compared to the screen's
+    bool isAutoSized = true;   ///< the control gets the style's default size, but at least its minimal size
+    bool adaptSize = true;     ///< `AdaptWindowOnNextLayout` lets the control grow to its preferred size
+    bool wrapsContent = false; ///< the height follows from the width, as in wrapped text
+    bool adaptsToScreenShape = false; ///< the control gets about the aspect ratio of the screen
+    double screenShapeFactor = 1.0;   ///< desired aspect ratio divided by that of the screen
 
-    bool isPassive = false;  ///< mere decoration to the mouse
-    bool showsHover = false; ///< painted anew when hovered or pressed
+    bool isPassive = false;  ///< true for controls without mouse behavior, such as labels and panels
+    bool showsHover = false; ///< the control looks different while it is hovered or pressed
     bool isLink = false;
-    bool countsAsHelp = false; ///< its parent's help tells what is in it
+    bool mergesHelpIntoParent = false; ///< the help of the parent also covers the children of this control
 
-    bool enableSaveState = true;     ///< the parent saves this control's state with its own
-    bool saveSubControlState = true; ///< the states of its children are part of its own
+    bool savesState = true;       ///< the parent's saved state includes this control
+    bool savesChildStates = true; ///< the saved state includes the children
 
-    // Of windows only.
-    bool closeOnEscape = true;
-    bool moveToScreenCenter = true; ///< once
-    bool autoSaveState = true;      ///< keeps the state in a file of its own
-    bool saveWindowPosSize = true;
-    bool saveOnlyAccepted = false; ///< not when the window was cancelled
-    bool asksForHelp = true;       ///< F1 does
+    // Settings that only apply to windows.
+    bool closesOnEscape = true;
+    bool startsCentered = true; ///< the first layout centers the window unless it restores saved bounds
+    bool autoSaveState = true;  ///< hiding the window saves the state, and the first layout loads it
+    bool savesWindowBounds = true;
+    bool savesOnlyIfAccepted = false; ///< the state isn't saved if the user canceled the window
+    bool opensHelpOnF1 = true;
     bool isResizableX = true;
     bool isResizableY = true;
     bool isMovable = true;
-    bool isFixed = false; ///< neither moved nor resized by hand
+    bool hasFixedBounds = false; ///< the user can neither move nor resize the window
     bool movesByCaptionOnly = true;
-    bool closeOnDeactivate = false;
-    int borderGrip = 6; ///< pixels from the edge that resize
+    bool closesOnDeactivation = false;
+    int resizeBorderWidth = 6; ///< pixels
 };
 
 enum class VoClick { kLeft, kRight, kMiddle, kLink, kLeftDouble, kRightDouble, kMiddleDouble };
 
-/// A row, tab or entry of a control, as scripts and listings name it.
+/// A visible row, tab or menu entry of a control. The host uses it to describe the user interface, for
+/// example to scripts.
 struct VoControlRow {
     int index = 0;
-    VoRect rectangle; ///< in the control
+    VoRect rectangle; ///< in the coordinates of the control
     VoString text = {};
     VoRowState state = {};
-    bool isOpen = false; ///< its children are shown
+    bool isExpanded = false; ///< the children of the tree item are visible
 };
 
-/// A rectangle of a window that shows something and takes input. Controls form a tree: each belongs to its
-/// parent, and one without a parent is a window.
+/// A rectangular element of the user interface that displays something and handles input. Controls form a
+/// tree: a parent owns its children, and a control without a parent is a window.
 ///
-/// Everything here happens on the user-interface thread. Whatever runs a modal loop, such as a menu, may end
-/// any control: keep a `VoLink` over it. Handlers of events never run inside an operation.
+/// Only the user-interface thread may use controls. Handlers that run in a modal loop, for example while a
+/// menu is open, can destroy any control. Keep a `VoLink` to a control that you need after the loop. Event
+/// handlers never run inside an operation of a control, because events are queued and delivered later.
 class VoControl : public VoEventTarget, public VoLinkTarget {
 public:
-    /// Children are made by `Add`. Without a name a control gets a number.
+    /// Use `Add` to create children. A control without a name gets a unique number as its name.
     explicit VoControl(VoControl* parent, const VoString& name = {});
     ~VoControl() override;
     VoControl(const VoControl&) = delete;
     VoControl& operator=(const VoControl&) = delete;
 
-    /// Makes a child at the end of the others: `panel.Add<VoButton>("ok", content)`.
+    /// Creates a child and appends it to the children, for example `panel.Add<VoButton>("ok", content)`.
     template <class T, class... Arguments>
     T& Add(Arguments&&... arguments) {
         auto child = std::make_unique<T>(this, std::forward<Arguments>(arguments)...);
@@ -111,11 +118,10 @@ public:
         children_.push_back(std::move(child));
         return result;
     }
-    /// Destroys a child.
+    /// Destroys a child. Throws "Index out of range." if the control has no such child.
     void Remove(VoControl& child);
 
     const VoString& GetName() const { return name_; }
-    /// An empty one changes nothing.
     void SetName(const VoString& name) {
         if (!name.IsEmpty())
             name_ = name;
@@ -125,20 +131,20 @@ public:
     const VoControl& GetWindow() const { return *window_; }
     bool IsWindow() const { return window_ == this; }
     const VoVector<std::unique_ptr<VoControl>>& GetChildren() const { return children_; }
-    /// The first one below this control, at any depth; null when there is none.
+    /// Returns the first descendant with this name, or null.
     VoControl* Find(const VoString& name) const;
 
-    VoControlOptions& Options() { return options_; }
-    const VoControlOptions& Options() const { return options_; }
-    /// What others keep with the control until its end.
-    VoTagTable& Tags() { return tags_; }
-    VoLayoutHints& Hints() { return hints_; }
-    const VoLayoutHints& Hints() const { return hints_; }
+    VoControlOptions& GetOptions() { return options_; }
+    const VoControlOptions& GetOptions() const { return options_; }
+    /// Returns the data that other objects have attached to the control. The control owns this data.
+    VoTagTable& GetTags() { return tags_; }
+    VoLayoutHints& GetLayoutHints() { return hints_; }
+    const VoLayoutHints& GetLayoutHints() const { return hints_; }
 
-    // Properties. Each setter shows the change at once.
+    // Properties. Setters repaint the control or lay it out again if necessary.
     bool IsVisible() const { return isVisible_; }
     void SetVisible(bool isVisible);
-    /// The control and all its parents can be seen and have a size.
+    /// Returns whether the control and all its parents are visible and its size isn't zero.
     bool IsShowing() const;
     bool IsEnabled() const { return isEnabled_; }
     void SetEnabled(bool isEnabled);
@@ -147,7 +153,7 @@ public:
     void SetCollapsed(bool isCollapsed);
     VoControlType GetControlType() const { return type_; }
     void SetControlType(VoControlType type);
-    VoStdFont GetFontIndex() const { return font_; }
+    VoStdFont GetStdFont() const { return font_; }
     void SetFont(VoStdFont font);
     const VoString& GetCaption() const { return caption_; }
     VoCaptionType GetCaptionType() const { return captionType_; }
@@ -155,75 +161,80 @@ public:
     void SetCaptionType(VoCaptionType type);
     const VoString& GetHelp() const { return help_; }
     void SetHelp(const VoString& help) { help_ = help; }
-    /// Whether the caption has a help button; layouts find out whether there is anything to tell.
-    bool ShowsHelpButton() const { return showsHelpButton_ && !options_.useParentHelp; }
+    /// Returns whether the caption has a help button. Layouts remove the button if there are no help texts.
+    bool ShowsHelpButton() const { return showsHelpButton_ && !options_.usesParentHelp; }
     void SetShowHelp(bool showsHelpButton);
     const VoVector<std::unique_ptr<VoCaptionButton>>& GetCaptionButtons() const { return captionButtons_; }
     VoCaptionButton& AddCaptionButton(std::unique_ptr<VoCaptionButton> button);
-    /// Shown, hidden, enabled and disabled with this control.
+    /// Returns the label of the control. It is shown, hidden, enabled and disabled together with the control.
     VoControl* GetLabel() const { return label_; }
     virtual void SetLabel(VoControl* label) { label_ = label; }
-    /// The child that fills what the layouts leave.
+    /// Returns the child that fills the space remaining after all layouts have placed their controls.
     VoControl* GetClientControl() const { return clientControl_; }
     void SetClientControl(VoControl* child);
 
-    // What a control looks like, and what it says about itself.
+    // Appearance, displayed text and help
     VoStyle& GetStyle() const;
     const VoFont& GetFont() const;
     virtual std::uint8_t GetVisualState() const;
     virtual VoColor GetStyleValue(VoStdColor color) const;
-    virtual VoControlFace GetFace() const { return {}; }
-    /// As a reader sees it, captions aside.
-    virtual VoString GetShownText() const { return {}; }
-    /// Those in view, if the control has any.
-    virtual VoVector<VoControlRow> GetRows() const { return {}; }
-    /// Fills a hint: attribute "info" (this control), "control" (its kind) and a child "controlitem" for each
-    /// way to use it.
+    virtual VoControlDisplayState GetDisplayState() const { return {}; }
+    /// Returns the text that the control displays, without its caption.
+    virtual VoString GetDisplayText() const { return {}; }
+    /// Returns the visible rows, tabs or menu entries. Most controls have none.
+    virtual VoVector<VoControlRow> GetVisibleRows() const { return {}; }
+    /// Fills an XML element with help: the attributes "info" (about this control) and "control" (about this
+    /// kind of control), and a child "controlitem" for each way to use it.
     virtual void GetHelpText(VoXMLItem& hint) const;
-    /// Whether there is more to tell than `GetHelp`.
+    /// Returns whether the control has more help than the text that `GetHelp` returns.
     virtual bool HasOwnHelp() const { return false; }
 
-    // Painting. Both draw in the control's own coordinates, read the control and change nothing.
+    // Painting. `DrawByStyle` and `PaintContent` draw in the coordinates of the control. They must not change
+    // the control.
     virtual void DrawByStyle(VoDrawer& drawer) const;
     virtual void PaintContent(VoDrawer&) const {}
-    /// Something that is shown has changed. Controls that keep prepared what they show prepare it anew.
+    /// Updates cached display data, such as formatted text, and repaints the control. Call it after a
+    /// displayed value has changed.
     virtual void Invalidate() { Repaint(); }
-    /// Has the control painted again as it is, soon.
+    /// Requests a repaint. The control is painted when the current event has been handled.
     void Repaint() { RepaintRect(visibleRect_); }
     void RepaintRect(const VoRect& rectangle);
     void RepaintNow();
 
-    // Sizes and places. Rectangles are in the control's own coordinates unless said otherwise.
+    // Sizes and positions. Rectangles are in the coordinates of the control unless a comment says otherwise.
     VoPoint GetSize() const { return size_; }
     void SetSize(VoPoint size);
-    /// Changes the size by hand: never below the minimal one.
+    /// Applies a size that the user has chosen, but at least the minimal size.
     virtual void Resize(VoPoint size);
-    /// The size that it has now: a collapsed control may have another one.
-    VoPoint GetShownSize() const;
-    /// In the parent; `GetRect` is there as well.
+    /// Returns the size on the screen. It differs from `GetSize` while the control is collapsed.
+    VoPoint GetCurrentSize() const;
+    /// Returns the position in the coordinates of the parent. `GetRect` uses these coordinates, too.
     VoPoint GetPosition() const;
-    VoRect GetRect() const { return VoRectAt(GetPosition(), GetShownSize()); }
-    /// Of a child that no layout places: in the parent's free area.
-    VoPoint GetFreePosition() const { return position_; }
-    void SetFreePosition(VoPoint position) { position_ = position; }
+    VoRect GetRect() const { return VoMakeRectAt(GetPosition(), GetCurrentSize()); }
+    /// Returns the position relative to the parent's free area. It is only used if no layout places the
+    /// control.
+    VoPoint GetManualPosition() const { return position_; }
+    void SetManualPosition(VoPoint position) { position_ = position; }
     VoPoint GetPositionInWindow() const { return positionInWindow_; }
-    VoRect GetOwnRect() const { return VoRectAt({}, GetShownSize()); }
-    /// What the layouts leave of it.
+    VoRect GetOwnRect() const { return VoMakeRectAt({}, GetCurrentSize()); }
+    /// Returns the part of the control that isn't used by decorations and layouts.
     const VoRect& GetControlRect() const { return controlRect_; }
-    /// Where children lie that no layout places: what layouts and decorations leave.
+    /// Returns the area in which children are placed if no layout places them. It excludes decorations and
+    /// layouts, like `GetControlRect`, but isn't clipped to the control.
     const VoRect& GetFreeArea() const { return freeArea_; }
-    /// Where the control draws its own content.
+    /// Returns the area in which the control draws its own content.
     VoRect GetClientRect() const;
-    /// What no parent cuts off.
+    /// Returns the part of the control that its parents don't clip.
     const VoRect& GetVisibleRect() const { return visibleRect_; }
-    /// Where the control answers to the mouse, as far as the style agrees.
-    virtual VoRect GetMouseRect() const { return GetOwnRect(); }
+    /// Returns the area that reacts to the mouse. The style can exclude parts of it.
+    virtual VoRect GetHitTestRect() const { return GetOwnRect(); }
     VoPoint GetMinimalSize() const { return minimalSize_; }
     void SetMinimalSize(VoPoint size) { minimalSize_ = size; }
     void SetMaximalSize(VoPoint size) { maximalSize_ = size; }
-    /// The window's next layout gives every control in it the size that its content likes best.
-    void AdaptWindowToContent();
-    /// Of what the layouts leave, in pixels of a description.
+    /// Lets the controls of the window grow to their preferred sizes in the next layout. Controls without the
+    /// option `adaptSize` keep their sizes.
+    void AdaptWindowOnNextLayout();
+    /// Returns the minimal size of the area that the layouts leave free, in unscaled pixels.
     VoPoint GetMinimalClientSize() const { return minimalClientSize_; }
     void SetMinimalClientSize(VoPoint size) { minimalClientSize_ = size; }
     int ScaleWidth(int width) const { return GetStyle().ScaleWidth(width); }
@@ -231,35 +242,44 @@ public:
     bool IsPointOnControl(VoPoint point) const;
     VoControl* ChildAt(VoPoint point) const;
     VoControl& DescendantAt(VoPoint point);
-    /// A point of this control in another one, perhaps of another window.
-    VoPoint MapPoint(VoPoint point, const VoControl& target) const;
+    /// Converts a point to the coordinates of another control, which may be in another window.
+    VoPoint MapPointTo(VoPoint point, const VoControl& target) const;
 
-    // What the sizing passes ask, content first.
-    /// Client size that the control can't do without.
+    // Computing sizes. The sizes of the children are computed before the size of their parent.
+
+    /// Returns the smallest client size in which the control is usable.
     virtual VoPoint ComputeMinimalSize() { return {}; }
     virtual VoPoint ComputePreferredSize() { return ComputeMinimalSize(); }
+    /// Returns the axes on which the control can take any size, as `VoStretchAxes` bits.
     virtual std::uint8_t GetPlasticity() const;
-    /// Whether the control itself places the children that no layout does, and counts what they need.
-    virtual bool PlacesFreeChildren() const { return false; }
-    /// Client extent across the axis for one along it. Plastic controls supply it.
+    /// Returns whether the control itself arranges the children that no layout places, and includes them in
+    /// its minimal size.
+    virtual bool PlacesChildrenItself() const { return false; }
+    /// Computes the client size of wrapped content. If `axis` is horizontal, returns the height for a width,
+    /// otherwise the width for a height. Controls that set `wrapsContent` must override this function.
     virtual int ComputePlasticSize(VoAxis axis, int clientExtent);
     virtual void AdaptSize();
-    /// The style has divided the control; a subclass may take some of the client area for itself.
+    /// Lets a derived class shrink the areas for its content and its children, for example to reserve space
+    /// for the box of a check box.
     virtual void AdjustClientArea(VoRect& /*control*/, VoRect& /*client*/) {}
     virtual void Layout();
 
-    /// Takes the style's default size. Every constructor ends with it.
+    /// Sets the size that the style defines for this type of control. The constructor of each derived class
+    /// must call this function last.
     void ApplyStyleSize();
     void UpdateMinimalSize();
-    /// Gives every control of the window its size anew, after others came into it, and lays it out.
+    /// Resets the controls in the layouts of the window to their default sizes, then lays out the window.
+    /// Call this function after adding controls to a visible window.
     void ResetStyleSizes();
-    /// Lays the control, or its whole window, out again.
+    /// Lays out the control and its descendants. If the control is a window, also computes their sizes if
+    /// necessary.
     void UpdateLayout();
     void LayoutRecursive();
 
-    // For layouts.
+    // Functions for layouts
 
-    /// `panel.AddLayout<VoLayoutGrid>(2)`
+    /// Adds a layout, for example `panel.AddLayout<VoLayoutGrid>(2)`. Layouts get their space in the order of
+    /// their creation.
     template <class Layout, class... Arguments>
     Layout& AddLayout(Arguments&&... arguments) {
         auto layout = std::make_unique<Layout>(std::forward<Arguments>(arguments)...);
@@ -267,93 +287,104 @@ public:
         layouts_.push_back(std::move(layout));
         return result;
     }
-    /// Takes its room before the others do.
-    VoLayout& AddOuterLayout(std::unique_ptr<VoLayout> layout);
+    /// Adds a layout that gets its space before the existing layouts.
+    VoLayout& PrependLayout(std::unique_ptr<VoLayout> layout);
     const VoVector<std::unique_ptr<VoLayout>>& GetLayouts() const { return layouts_; }
-    VoLayout* GetPlacingLayout() const { return placingLayout_; }
-    void SetPlacingLayout(VoLayout* layout);
-    /// Extent on the other axis that a plastic control needs for an outer one on this.
+    VoLayout* GetContainingLayout() const { return containingLayout_; }
+    void SetContainingLayout(VoLayout* layout);
+    /// Computes the outer size of a control that wraps its content. If `axis` is horizontal, returns the
+    /// height for a width, otherwise the width for a height.
     int ComputeAutoSize(VoAxis axis, int extent);
-    /// Takes an extent without a new layout.
-    void StoreExtent(VoAxis axis, int extent) { VoAlong(size_, axis) = extent; }
+    /// Sets the width or height without starting a new layout.
+    void SetExtentWithoutLayout(VoAxis axis, int extent) { VoGetComponent(size_, axis) = extent; }
     void PlaceInCell(const VoRect& cell);
 
-    // Input.
-    /// Hands an event to whoever it is for. True when somebody used it.
+    // Input
+
+    /// Sends an event to the control that it is meant for: this control or one of its descendants. Returns
+    /// whether the event was handled.
     bool DispatchEvent(const VoInputEvent& event);
-    /// An event of this control as another one gets it.
-    VoInputEvent MapEvent(VoInputEvent event, const VoControl& target) const;
-    /// Gives an event of this control to another one, perhaps of another window.
+    /// Returns a copy of the event with its point in the coordinates of another control.
+    VoInputEvent MapEventTo(VoInputEvent event, const VoControl& target) const;
+    /// Converts the event to the coordinates of another control, which may be in another window, and
+    /// dispatches it there.
     bool ForwardEvent(VoControl& target, const VoInputEvent& event);
-    /// Sees mouse and keys before `child` gets them, or the control itself where it is null. True keeps them.
+    /// Called before a mouse or key event is passed to `child`, or to this control if `child` is null.
+    /// Returns true to stop the event.
     virtual bool PreviewEvent(VoControl* child, const VoInputEvent& event);
-    /// What the control does with an event of its own. True when it used it; the base class knows the rest.
+    /// Handles an event that is meant for this control. Returns whether the event was handled. Overrides
+    /// should call the base class for all events that they don't handle.
     virtual bool OnInputEvent(const VoInputEvent& event);
-    /// Lets the control's shortcuts answer to a key that somebody else got.
-    bool OfferShortcut(const VoInputEvent& event);
-    /// A default control of a window is offered every event that nobody there used. The window, which is one
-    /// itself, is moved and resized by it.
+    /// Passes a key event to the shortcuts of this control. Returns whether one of them matches.
+    bool HandleShortcut(const VoInputEvent& event);
+    /// Handles an event that no control in the window has handled. Called for the window itself, which can
+    /// start a move or resize, and for the controls that `AddDefaultControl` has added, such as a default
+    /// button.
     virtual bool OnBorderMouseDown(const VoInputEvent& event);
     virtual void OnMouseEnter();
-    /// The mouse is gone from the window, or a modal loop takes it away: nothing here holds it any longer.
+    /// Called when the mouse leaves the window or the mouse capture is canceled. Ends hovering and mouse
+    /// capture in this control and its descendants.
     virtual void OnMouseLeave();
-    /// The mouse has left this control, for another one of the window perhaps.
+    /// Called when the mouse leaves this control, even if the mouse is still in the window.
     virtual void OnMouseLeaveWindow();
     virtual VoCursor GetCursor(VoPoint point) const;
-    /// Ticks of `StartTimer`.
+    /// Called at the interval that `StartTimer` has set.
     virtual void OnTimer() { RepaintNow(); }
     void StartTimer(int milliseconds);
     void StopTimer();
     bool IsHovered() const { return isHovered_; }
-    bool IsPressed(VoClick button) const { return pressed_[static_cast<std::size_t>(button)]; }
+    bool IsPressed(VoClick button) const { return pressedButtons_[static_cast<std::size_t>(button)]; }
     void SetMouseCapture();
     void ReleaseMouseCapture();
     bool HasMouseCapture() const;
-    /// Ends what a held button does in the window, wherever the release goes. False when none is held.
-    bool LetGoOfMouse();
+    /// Cancels the mouse capture and every drag in the window, as if the mouse had left the window. Returns
+    /// whether a control had captured the mouse.
+    bool CancelMouseCapture();
     void UpdateCursorAtMouse();
-    /// The mouse, in the control.
+    /// Returns the position of the mouse in the coordinates of the control.
     VoPoint GetCursorPosition() const;
 
-    // Focus. It moves through the window in the order of the tree.
+    // Focus. The Tab key moves the focus through the window in the order of the control tree.
     void SetFocus();
     bool HasFocus() const;
-    /// The control or one below it has the focus.
+    /// Returns whether the control or one of its descendants has the focus.
     bool IsOnFocusPath() const;
     bool CanTakeFocus() const;
     void FocusNext();
     void FocusPrevious();
 
-    // Events, which are posted to the windows configuration.
+    // Events. They are queued and delivered by the windows configuration.
     VoClickEvent& GetClickEvent(VoClick click);
-    /// The control's value was changed by hand.
-    VoNotifyEvent& GetChangeEvent() { return Make(changed_); }
-    /// Called at once when the control has loaded its state.
-    VoCallback<VoOnNotifyParams>& GetLoadCallback() { return Make(loaded_); }
-    VoOnKeyboardShortcut& GetShortcuts() { return Make(shortcuts_); }
+    /// Returns the event that is posted when the user changes the value of the control.
+    VoNotifyEvent& GetChangeEvent() { return GetOrCreate(changeEvent_); }
+    /// Returns the callback that runs immediately after the control has loaded its state.
+    VoCallback<VoOnNotifyParams>& GetStateLoadedCallback() { return GetOrCreate(stateLoadedCallback_); }
+    VoOnKeyboardShortcut& GetShortcuts() { return GetOrCreate(shortcuts_); }
     void NotifyChange();
     void NotifyChange(VoNotify notify) {
         if (notify == VoNotify::kYes)
             NotifyChange();
     }
 
-    // Windows. Each of these works on the window that the control lies in.
-    /// Makes this control, which has no parent, a window of the host's. The size is in pixels of a
-    /// description.
+    // Windows. Most of these functions can be called for any control. They apply to the window that contains
+    // it.
+
+    /// Creates a system window for this control, which must have no parent. `size` is in unscaled pixels.
     void InitializeWindow(VoControl* owner, const VoString& caption, VoPoint position = {},
                           VoPoint size = {1, 1});
     void Show();
     void Hide();
     void Close();
     virtual bool CanClose() { return true; }
-    /// Shows the window above its owner and answers how it was closed. Any control may have ended meanwhile.
+    /// Shows the window in front of its owner, waits until it is closed, and returns the modal result. Any
+    /// control may have been destroyed when this function returns.
     virtual int ShowModal(VoControl* owner);
-    /// Above the owner that it has.
+    /// Shows the window modally in front of its current owner.
     int ShowModal() { return ShowModal(GetOwner()); }
     void EndModal(int result);
     bool IsModal() const;
     int GetModalResult() const;
-    /// For window managers, which write the result down when a loop ends.
+    /// Stores the result of a modal window. Window managers call this function when the modal loop ends.
     void SetModalResult(int result);
     VoControl* GetOwner() const;
     void SetOwner(VoControl* owner);
@@ -365,27 +396,31 @@ public:
     void Maximize();
     void SetWindowPosition(VoPoint position);
     void SetWindowRect(const VoRect& rectangle);
-    /// For a window that has grown: its screen shows as much of it as there is room for.
+    /// Moves the window so that as much of it as possible is on its screen. Call it after the window has
+    /// grown.
     void MoveOntoScreen();
-    /// The window manager has moved or resized the window.
+    /// Updates position and size after the window manager has moved or resized the system window.
     void SyncWithNativeWindow();
-    /// Another modal window keeps input from this one; null when none does.
+    /// Returns the modal window that blocks input to this window, or null.
     VoControl* GetActiveModalWindow();
     void AddDefaultControl(VoControl& control);
     VoControl* GetFocusedControl() const;
     void SetStyle(VoStyle* style);
     void UseStyleOf(const VoControl& other);
-    /// Drawn in place of the style's background. Such a window has no borders to drag.
+    /// Sets a bitmap that replaces the background of the style. The user can't resize such a window.
     void SetBackground(std::shared_ptr<const VoBitmap> background);
-    /// `VoWindowEdge` bits of the border under a point.
+    /// Returns the edges (`VoWindowEdge` bits) that a drag from this point would move.
     virtual int HitTestBorder(VoPoint point) const;
-    /// Those that follow the mouse now, none while it moves the whole window; nothing while it doesn't drag.
+    /// Returns the edges that the user is dragging, 0 if the user moves the whole window, or no value if
+    /// nothing is dragged.
     std::optional<int> GetDraggedEdges() const;
 
-    // Descriptions and saved states.
-    /// Reads what an element of a description says about the control, and makes what lies inside.
+    // XML descriptions and saved states
+
+    /// Reads the attributes of an XML element and creates the children that the element describes.
     virtual void LoadXmlAttributes(const VoXMLItem& element);
-    /// Writes into an element what a person would like to find again. False when there is nothing.
+    /// Saves the user's changes to the control, such as the selection. Returns false if there is nothing to
+    /// save.
     virtual bool SaveState(VoXMLItem& state) const;
     virtual void LoadState(const VoXMLItem& state);
     VoString GetStateFilePath() const;
@@ -393,28 +428,31 @@ public:
     void LoadWindowState();
 
 protected:
-    /// A control's client area depends on its own content, such as scroll bars that come and go.
+    /// Updates the client area and places the children. Call it when the client area has changed without a
+    /// layout, for example because a scroll bar has appeared.
     void ArrangeChildren();
-    /// The window is laid out, and about to be shown for the first time.
+    /// Centers the window on its owner or screen. The first layout calls it before the window appears.
     virtual void MoveToScreenCenter();
 
 private:
-    struct WindowPart;
+    struct WindowData;
 
     template <class T>
-    static T& Make(std::unique_ptr<T>& event) {
+    static T& GetOrCreate(std::unique_ptr<T>& event) {
         if (!event)
             event = std::make_unique<T>();
         return *event;
     }
 
-    // Tree and layout.
-    void ReleaseStyle();
-    void NotifyHidden();
-    void GiveMouseUp();
-    bool IsFreeChild() const { return placingLayout_ == nullptr && !isClientControl_ && !options_.isOverlay; }
-    bool IsPlaced() const { return placingLayout_ != nullptr || isClientControl_; }
-    VoPoint FitContent(VoSizeKind kind);
+    // Tree and layout
+    void ReleaseStyleState();
+    void DispatchHiddenEvents();
+    void CancelMouseCaptureInSubtree();
+    bool IsManuallyPlaced() const {
+        return containingLayout_ == nullptr && !isClientControl_ && !options_.isOverlay;
+    }
+    bool IsPlacedByLayout() const { return containingLayout_ != nullptr || isClientControl_; }
+    VoPoint ComputeRequiredSize(VoSizeKind kind);
     VoPoint ComputeAdaptedSize(VoPoint size);
     void AdaptSizeRecursive();
     void ApplyStyleSizeRecursive();
@@ -423,41 +461,41 @@ private:
     void UpdateWindowPosition();
     void UpdateHelpButtonFlag();
 
-    // Input.
-    bool DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>& self);
-    bool DispatchOther(const VoInputEvent& event, const VoLink<VoControl>& self);
-    bool HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
-    bool OfferUnusedEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
+    // Input
+    bool DispatchMouseEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
+    bool DispatchNonMouseEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
+    bool HandleOwnEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
+    bool OnUnhandledEvent(const VoInputEvent& event, const VoLink<VoControl>& self);
     void TrackInputState(const VoInputEvent& event);
-    void PostClicks(const VoInputEvent& event);
-    void PostClick(VoClick click, VoPoint point);
-    void RepaintForMouse();
+    void PostClickEvents(const VoInputEvent& event);
+    void PostClickEvent(VoClick click, VoPoint point);
+    void RepaintIfShowsHover();
     void SetHoveredChild(VoControl* child);
     void UpdateHover(VoPoint point, VoControl* child);
-    void SendMouseNotice(VoInputKind kind);
+    void DispatchEnterOrLeave(VoInputKind kind);
     void UpdateCursor(VoPoint point);
-    bool PostShortcut(const VoInputEvent& event, bool isPreview);
-    bool HasShortcut(const VoInputEvent& event, bool isPreview) const;
+    bool PostShortcutEvent(const VoInputEvent& event, bool isPreview);
+    bool HasShortcutFor(const VoInputEvent& event, bool isPreview) const;
     VoControl* GetNextInTree() const;
     VoControl* GetPreviousInTree() const;
-    void MoveFocus(VoControl* (VoControl::*step)() const);
+    void MoveFocus(VoControl* (VoControl::*getNeighbor)() const);
 
-    // Windows.
-    bool IsLive() const;
+    // Windows
+    bool AreUpdatesEnabled() const;
     void LayoutWindow();
     VoControl* FindShownModalWindow();
-    bool HasBorder() const;
+    bool HasResizeBorder() const;
     void StartBorderDrag(VoPoint point, int edges);
     bool OnBorderDragMove(VoPoint point);
     bool EndBorderDrag(VoPoint point);
     VoRect ComputeDragRect(VoPoint point) const;
-    void LoadWindowPlace(const VoXMLItem& state);
-    void LoadNormalPlace(const VoXMLItem& state);
+    void LoadWindowBounds(const VoXMLItem& state);
+    void LoadUnmaximizedBounds(const VoXMLItem& state);
 
     VoString name_;
     VoControl* parent_;
     VoControl* window_;
-    std::unique_ptr<WindowPart> windowPart_; ///< what only windows have
+    std::unique_ptr<WindowData> windowData_; ///< null unless the control is a window
     VoVector<std::unique_ptr<VoControl>> children_;
 
     VoControlOptions options_;
@@ -476,40 +514,40 @@ private:
     VoLink<VoControl> label_;
 
     VoVector<std::unique_ptr<VoLayout>> layouts_;
-    VoLayout* placingLayout_ = nullptr; ///< takes itself out when it ends
+    VoLayout* containingLayout_ = nullptr; ///< the destructor of the layout sets this pointer to null
     VoLink<VoControl> clientControl_;
     bool isClientControl_ = false;
-    bool isLaidOut_ = false; ///< the style keeps something for the control
+    bool hasStyleState_ = false; ///< the style stores data about this control
     VoPoint position_;
     VoPoint size_;
     VoPoint minimalSize_;
     VoPoint maximalSize_{std::numeric_limits<int>::max(), std::numeric_limits<int>::max()};
     VoPoint minimalClientSize_;
-    VoPoint collapsedSize_; ///< 0 on an axis: the size itself
+    VoPoint collapsedSize_; ///< size while collapsed; 0 means that the width or height doesn't change
     VoPoint positionInWindow_;
-    VoRect controlRect_; ///< what the layouts leave of the whole
-    VoRect clientArea_;  ///< what the decorations leave to children
-    VoRect freeArea_;    ///< what the layouts leave of that
+    VoRect controlRect_; ///< `freeArea_`, clipped to the control
+    VoRect clientArea_;  ///< the area inside the decorations
+    VoRect freeArea_;    ///< the part of the client area that no layout uses
     VoRect visibleRect_;
 
     bool hasTimer_ = false;
     bool isHovered_ = false;
-    bool pressed_[3] = {};      ///< by `VoClick`
-    std::uint32_t usedKey_ = 0; ///< that went down last; 0 when it was left to others
+    bool pressedButtons_[3] = {};  ///< left, right and middle mouse button
+    std::uint32_t handledKey_ = 0; ///< the last pressed key if the control has handled it, otherwise 0
     VoLink<VoControl> focusedChild_;
     VoLink<VoControl> hoveredChild_;
     VoLink<VoControl> capturedChild_;
 
-    std::unique_ptr<VoClickEvent> clicks_[7];
-    std::unique_ptr<VoNotifyEvent> changed_;
-    std::unique_ptr<VoCallback<VoOnNotifyParams>> loaded_;
+    std::unique_ptr<VoClickEvent> clickEvents_[7];
+    std::unique_ptr<VoNotifyEvent> changeEvent_;
+    std::unique_ptr<VoCallback<VoOnNotifyParams>> stateLoadedCallback_;
     std::unique_ptr<VoOnKeyboardShortcut> shortcuts_;
 };
 
-/// Edges that a drag of a window's border moves.
+/// Edges that the user can drag to resize a window.
 enum VoWindowEdge { kVoLeftEdge = 1, kVoRightEdge = 2, kVoTopEdge = 4, kVoBottomEdge = 8 };
 
-/// A drawer to measure with, lent by the control's style for a scope.
+/// Borrows a drawer from the style to measure texts and images. The destructor returns the drawer.
 class VoScopedDrawer {
 public:
     explicit VoScopedDrawer(const VoControl& control)
@@ -527,5 +565,6 @@ private:
     VoDrawer& drawer_;
 };
 
-/// The work area of the screen that holds the control's middle, or of the main screen for null.
+/// Returns the work area of the screen that shows the center of the control's window, or of the main screen
+/// if `control` is null.
 VoRect VoGetControlScreenWorkArea(const VoControl* control);

@@ -1,86 +1,93 @@
 #include "gui/control/control.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/description/loader.h"
-#include "gui/description/members.h"
 
 namespace {
 
-using ReadAttribute = void (*)(VoControl& control, const VoString& text);
+using AttributeReader = void (*)(VoControl& control, const VoString& text);
 
 template <bool VoControlOptions::*kOption>
-constexpr ReadAttribute kFlag =
-    [](VoControl& control, const VoString& text) { control.Options().*kOption = text.ToInteger64() != 0; };
+constexpr AttributeReader kReadOption =
+    [](VoControl& control, const VoString& text) { control.GetOptions().*kOption = text.ToInteger64() != 0; };
 
 template <VoPoint VoLayoutHints::*kHint, VoAxis kAxis>
-constexpr ReadAttribute kLayoutHint = [](VoControl& control, const VoString& text) {
-    VoAlong(control.Hints().*kHint, kAxis) = VoLimitExtent(text.ToInteger64());
+constexpr AttributeReader kReadLayoutHint = [](VoControl& control, const VoString& text) {
+    VoGetComponent(control.GetLayoutHints().*kHint, kAxis) = VoClampExtent(text.ToInteger64());
 };
 
 template <VoPoint (VoControl::*kGet)() const, void (VoControl::*kSet)(VoPoint), VoAxis kAxis>
-constexpr ReadAttribute kExtent = [](VoControl& control, const VoString& text) {
+constexpr AttributeReader kReadExtent = [](VoControl& control, const VoString& text) {
     VoPoint value = (control.*kGet)();
-    VoAlong(value, kAxis) = VoLimitExtent(text.ToInteger64());
+    VoGetComponent(value, kAxis) = VoClampExtent(text.ToInteger64());
     (control.*kSet)(value);
 };
 
 constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical;
 
-/// In this order: later ones may override what earlier ones did.
-constexpr VoMember<VoControl> kControlAttributes[] = {
+/// The attributes are applied in this order, because some attributes override earlier ones. For example,
+/// "captiontype" replaces the caption type that "caption" has set.
+constexpr VoAttributeBinding<VoControl> kControlAttributes[] = {
     {"id", &VoControl::SetName},
     {"visible", &VoControl::SetVisible},
-    {"controltype",
-     [](VoControl& c, const VoString& text) { c.SetControlType(VoParse<VoControlType>(text)); }},
+    {"controltype", [](VoControl& control,
+                       const VoString& text) { control.SetControlType(VoParseEnum<VoControlType>(text)); }},
     {"enabled", &VoControl::SetEnabled},
-    {"tabstop", kFlag<&VoControlOptions::isTabStop>},
-    {"font", [](VoControl& c, const VoString& text) { c.SetFont(VoParse<VoStdFont>(text)); }},
-    {"posx", kExtent<&VoControl::GetFreePosition, &VoControl::SetFreePosition, kX>},
-    {"posy", kExtent<&VoControl::GetFreePosition, &VoControl::SetFreePosition, kY>},
+    {"tabstop", kReadOption<&VoControlOptions::isTabStop>},
+    {"font", [](VoControl& control, const VoString& text) { control.SetFont(VoParseEnum<VoStdFont>(text)); }},
+    {"posx", kReadExtent<&VoControl::GetManualPosition, &VoControl::SetManualPosition, kX>},
+    {"posy", kReadExtent<&VoControl::GetManualPosition, &VoControl::SetManualPosition, kY>},
     {"sizex",
-     [](VoControl& c, const VoString& text) { c.StoreExtent(kX, VoLimitExtent(text.ToInteger64())); }},
-    {"sizey",
-     [](VoControl& c, const VoString& text) { c.StoreExtent(kY, VoLimitExtent(text.ToInteger64())); }},
-    {"minclientsizex", kExtent<&VoControl::GetMinimalClientSize, &VoControl::SetMinimalClientSize, kX>},
-    {"minclientsizey", kExtent<&VoControl::GetMinimalClientSize, &VoControl::SetMinimalClientSize, kY>},
-    {"autodetectminimalsize", kFlag<&VoControlOptions::autoDetectMinimalSize>},
-    {"overlaycontrol", kFlag<&VoControlOptions::isOverlay>},
-    {"adaptsize", kFlag<&VoControlOptions::adaptSize>},
-    {"plastic", kFlag<&VoControlOptions::isPlastic>},
-    {"plasticadaptsize", kFlag<&VoControlOptions::plasticAdaptSize>},
-    {"collapsable", kFlag<&VoControlOptions::isCollapsable>},
-    {"collapsed",
-     [](VoControl& c, const VoString& text) {
-         c.Options().startsCollapsed = text.ToInteger64() != 0;
-         c.SetCollapsed(c.Options().startsCollapsed);
+     [](VoControl& control, const VoString& text) {
+         control.SetExtentWithoutLayout(kX, VoClampExtent(text.ToInteger64()));
      }},
-    {"layoutratiox", kLayoutHint<&VoLayoutHints::ratio, kX>},
-    {"layoutratioy", kLayoutHint<&VoLayoutHints::ratio, kY>},
-    {"layoutborderx", kLayoutHint<&VoLayoutHints::border, kX>},
-    {"layoutbordery", kLayoutHint<&VoLayoutHints::border, kY>},
+    {"sizey",
+     [](VoControl& control, const VoString& text) {
+         control.SetExtentWithoutLayout(kY, VoClampExtent(text.ToInteger64()));
+     }},
+    {"minclientsizex", kReadExtent<&VoControl::GetMinimalClientSize, &VoControl::SetMinimalClientSize, kX>},
+    {"minclientsizey", kReadExtent<&VoControl::GetMinimalClientSize, &VoControl::SetMinimalClientSize, kY>},
+    {"autodetectminimalsize", kReadOption<&VoControlOptions::autoDetectMinimalSize>},
+    {"overlaycontrol", kReadOption<&VoControlOptions::isOverlay>},
+    {"adaptsize", kReadOption<&VoControlOptions::adaptSize>},
+    {"plastic", kReadOption<&VoControlOptions::wrapsContent>},
+    {"plasticadaptsize", kReadOption<&VoControlOptions::adaptsToScreenShape>},
+    {"collapsable", kReadOption<&VoControlOptions::isCollapsible>},
+    {"collapsed",
+     [](VoControl& control, const VoString& text) {
+         control.GetOptions().startsCollapsed = text.ToInteger64() != 0;
+         control.SetCollapsed(control.GetOptions().startsCollapsed);
+     }},
+    {"layoutratiox", kReadLayoutHint<&VoLayoutHints::stretchFactor, kX>},
+    {"layoutratioy", kReadLayoutHint<&VoLayoutHints::stretchFactor, kY>},
+    {"layoutborderx", kReadLayoutHint<&VoLayoutHints::margin, kX>},
+    {"layoutbordery", kReadLayoutHint<&VoLayoutHints::margin, kY>},
     {"clientlayout",
-     [](VoControl& c, const VoString& text) {
-         if (text.ToInteger64() != 0 && c.GetParent())
-             c.GetParent()->SetClientControl(&c);
+     [](VoControl& control, const VoString& text) {
+         if (text.ToInteger64() != 0 && control.GetParent())
+             control.GetParent()->SetClientControl(&control);
      }},
     {"layoutplacement",
-     [](VoControl& c, const VoString& text) { c.Hints().alignment = VoParseAlignment(text); }},
-    {"caption", [](VoControl& c, const VoString& text) { c.SetCaption(text); }},
-    {"captiontype",
-     [](VoControl& c, const VoString& text) { c.SetCaptionType(VoParse<VoCaptionType>(text)); }},
+     [](VoControl& control, const VoString& text) {
+         control.GetLayoutHints().alignment = VoParseAlignment(text);
+     }},
+    {"caption", [](VoControl& control, const VoString& text) { control.SetCaption(text); }},
+    {"captiontype", [](VoControl& control,
+                       const VoString& text) { control.SetCaptionType(VoParseEnum<VoCaptionType>(text)); }},
     {"help", &VoControl::SetHelp},
-    {"useparenthelp", kFlag<&VoControlOptions::useParentHelp>},
-    {"closeonescape", kFlag<&VoControlOptions::closeOnEscape>},
-    {"movetoscreencenter", kFlag<&VoControlOptions::moveToScreenCenter>},
-    {"autosavestate", kFlag<&VoControlOptions::autoSaveState>},
-    {"savewindowpossize", kFlag<&VoControlOptions::saveWindowPosSize>},
-    {"enablesavestate", kFlag<&VoControlOptions::enableSaveState>},
-    {"savesubcontrolstate", kFlag<&VoControlOptions::saveSubControlState>},
+    {"useparenthelp", kReadOption<&VoControlOptions::usesParentHelp>},
+    {"closeonescape", kReadOption<&VoControlOptions::closesOnEscape>},
+    {"movetoscreencenter", kReadOption<&VoControlOptions::startsCentered>},
+    {"autosavestate", kReadOption<&VoControlOptions::autoSaveState>},
+    {"savewindowpossize", kReadOption<&VoControlOptions::savesWindowBounds>},
+    {"enablesavestate", kReadOption<&VoControlOptions::savesState>},
+    {"savesubcontrolstate", kReadOption<&VoControlOptions::savesChildStates>},
 };
 
 } // namespace
 
 void VoControl::LoadXmlAttributes(const VoXMLItem& element) {
-    VoReadMembers(*this, element, kControlAttributes);
-    // An element can only ask for the help button, not refuse it.
+    VoReadAttributes(*this, element, kControlAttributes);
+    // The attribute "showhelp" can request a help button but not remove it.
     if (element.GetInteger("showhelp", 1) != 0)
         SetShowHelp(true);
     VoCreateChildren(*this, element);

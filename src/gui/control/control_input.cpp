@@ -1,107 +1,110 @@
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 
 namespace {
 
-/// Of a press, release or double click: its place in `VoClick`.
-std::size_t GetButton(const VoInputEvent& event) {
+/// Returns the mouse button of a press, release or double click: 0 for left, 1 for right, 2 for middle.
+std::size_t GetButtonIndex(const VoInputEvent& event) {
     return static_cast<std::size_t>(event.kind) % 3;
 }
 
 } // namespace
 
-// The road of an event. A menu that a control opens runs a loop of its own, in which any control may end: `self`
-// tells whether this one did.
+// Dispatching events. A handler can open a menu, whose modal loop may destroy any control. `self` becomes
+// null if this control is destroyed.
 
 bool VoControl::DispatchEvent(const VoInputEvent& event) {
     const VoLink<VoControl> self(this);
-    const bool isHandled = event.IsMouse() ? DispatchMouse(event, self) : DispatchOther(event, self);
-    return isHandled || !self || OfferUnusedEvent(event, self);
+    const bool isHandled =
+        event.IsMouseEvent() ? DispatchMouseEvent(event, self) : DispatchNonMouseEvent(event, self);
+    return isHandled || !self || OnUnhandledEvent(event, self);
 }
 
-bool VoControl::DispatchMouse(const VoInputEvent& event, const VoLink<VoControl>& self) {
+bool VoControl::DispatchMouseEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
     const VoLink<VoControl> child(ChildAt(event.point));
     if (event.kind <= VoInputKind::kWheel)
         UpdateHover(event.point, child);
     if (!self || GetStyle().FilterEvent(*this, event))
         return true;
     if (!self || PreviewEvent(child, event) || !self)
-        return false; // the default controls are still offered what the preview kept from the child
+        return false; // "not handled", so that the default controls still get the event
     if (capturedChild_)
         return ForwardEvent(*capturedChild_, event);
     if (child && child->IsEnabledInTree() && child->IsShowing() && !HasMouseCapture())
         return ForwardEvent(*child, event);
 
-    // Whoever saw the press gets the release.
-    const bool isStrayRelease = event.IsRelease() && !pressed_[GetButton(event)];
-    const bool isHandled = !isStrayRelease && HandleEvent(event, self);
+    // A control only gets the release of a mouse button if it got the press.
+    const bool isStrayRelease = event.IsRelease() && !pressedButtons_[GetButtonIndex(event)];
+    const bool isHandled = !isStrayRelease && HandleOwnEvent(event, self);
     if (self)
         UpdateCursor(event.point);
     return isHandled;
 }
 
-bool VoControl::DispatchOther(const VoInputEvent& event, const VoLink<VoControl>& self) {
+bool VoControl::DispatchNonMouseEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
     if (GetStyle().FilterEvent(*this, event))
         return true;
-    if (self && event.IsKey()) {
+    if (self && event.IsKeyEvent()) {
         if (PreviewEvent(focusedChild_, event))
             return true;
-        // Who can't be used now keeps the focus if nobody else takes it, but hears no keys.
-        if (self && window_->windowPart_->focused && focusedChild_ && !isCollapsed_ &&
+        // A focused control that is disabled or hidden keeps the focus if no other control can take it, but
+        // gets no keys.
+        if (self && window_->windowData_->focused && focusedChild_ && !isCollapsed_ &&
             focusedChild_->isVisible_ && focusedChild_->IsEnabledInTree())
             return ForwardEvent(*focusedChild_, event);
     }
-    return self && HandleEvent(event, self);
+    return self && HandleOwnEvent(event, self);
 }
 
-bool VoControl::HandleEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
+bool VoControl::HandleOwnEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
     TrackInputState(event);
     bool isHandled = self && OnInputEvent(event);
     if (!self)
         return isHandled;
-    // Whoever used the press of a key uses its release, too.
+    // A control that has handled the press of a key also handles the release.
     if (event.kind == VoInputKind::kKeyDown)
-        usedKey_ = isHandled ? event.key : 0;
-    else if (usedKey_ != 0 && event.IsKeyUp(usedKey_))
+        handledKey_ = isHandled ? event.key : 0;
+    else if (handledKey_ != 0 && event.IsKeyUp(handledKey_))
         isHandled = true;
-    PostClicks(event);
+    PostClickEvents(event);
     return isHandled;
 }
 
-bool VoControl::OfferUnusedEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
-    bool isHandled = OfferShortcut(event);
-    if (!windowPart_)
+bool VoControl::OnUnhandledEvent(const VoInputEvent& event, const VoLink<VoControl>& self) {
+    bool isHandled = HandleShortcut(event);
+    if (!windowData_)
         return isHandled;
-    const auto defaultControls = windowPart_->defaultControls;
+    const auto defaultControls = windowData_->defaultControls;
     for (const VoLink<VoControl>& control : defaultControls)
-        isHandled = isHandled || !self || (control && control->OnBorderMouseDown(MapEvent(event, *control)));
-    if (self && event.IsKeyDown(kVoKeyF1) && options_.asksForHelp)
+        isHandled =
+            isHandled || !self || (control && control->OnBorderMouseDown(MapEventTo(event, *control)));
+    if (self && event.IsKeyDown(kVoKeyF1) && options_.opensHelpOnF1)
         VoGetWindowsConfiguration()->ShowHelp(DescendantAt(event.point));
     return isHandled;
 }
 
-VoInputEvent VoControl::MapEvent(VoInputEvent event, const VoControl& target) const {
-    event.point = MapPoint(event.point, target);
+VoInputEvent VoControl::MapEventTo(VoInputEvent event, const VoControl& target) const {
+    event.point = MapPointTo(event.point, target);
     return event;
 }
 
 bool VoControl::ForwardEvent(VoControl& target, const VoInputEvent& event) {
-    return target.DispatchEvent(MapEvent(event, target));
+    return target.DispatchEvent(MapEventTo(event, target));
 }
 
 bool VoControl::PreviewEvent(VoControl*, const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kRelease:
-        return windowPart_ && EndBorderDrag(event.point);
-    case VoInputKind::kMove:
-        return windowPart_ && OnBorderDragMove(event.point);
+    case VoInputKind::kLeftRelease:
+        return windowData_ && EndBorderDrag(event.point);
+    case VoInputKind::kMouseMove:
+        return windowData_ && OnBorderDragMove(event.point);
     case VoInputKind::kKeyDown:
         UpdateCursorAtMouse();
-        if (event.key == kVoKeyEscape && windowPart_ && LetGoOfMouse())
+        if (event.key == kVoKeyEscape && windowData_ && CancelMouseCapture())
             return true;
-        return PostShortcut(event, true);
+        return PostShortcutEvent(event, true);
     case VoInputKind::kKeyUp:
         UpdateCursorAtMouse();
-        return HasShortcut(event, true);
+        return HasShortcutFor(event, true);
     default:
         return false;
     }
@@ -120,7 +123,7 @@ bool VoControl::OnInputEvent(const VoInputEvent& event) {
         return true;
     }
     case kVoKeyEscape:
-        if (!window_->options_.closeOnEscape)
+        if (!window_->options_.closesOnEscape)
             return false;
         if (window_->CanClose())
             window_->Close();
@@ -130,24 +133,25 @@ bool VoControl::OnInputEvent(const VoInputEvent& event) {
     }
 }
 
-/// What a control remembers of an event before it handles it. A window that loses the activation may close here.
+/// Updates the focus, the mouse capture and the pressed buttons before the control handles the event. Also
+/// closes a window with the option `closesOnDeactivation` when it becomes inactive.
 void VoControl::TrackInputState(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
+    case VoInputKind::kLeftPress:
     case VoInputKind::kRightPress:
     case VoInputKind::kMiddlePress:
         SetFocus();
-        if (event.kind == VoInputKind::kPress && options_.isLink)
-            PostClick(VoClick::kLink, event.point);
+        if (event.kind == VoInputKind::kLeftPress && options_.isLink)
+            PostClickEvent(VoClick::kLink, event.point);
         [[fallthrough]];
-    case VoInputKind::kDoubleClick:
+    case VoInputKind::kLeftDoubleClick:
     case VoInputKind::kRightDoubleClick:
     case VoInputKind::kMiddleDoubleClick:
         if (!HasMouseCapture())
-            std::ranges::fill(pressed_, false); // somebody else has got their releases
+            std::ranges::fill(pressedButtons_, false); // this control may have missed release events
         SetMouseCapture();
-        pressed_[GetButton(event)] = true;
-        RepaintForMouse();
+        pressedButtons_[GetButtonIndex(event)] = true;
+        RepaintIfShowsHover();
         break;
     case VoInputKind::kFocusGained:
     case VoInputKind::kFocusLost:
@@ -155,13 +159,13 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
             Repaint();
         break;
     case VoInputKind::kActivation:
-        if (!windowPart_)
+        if (!windowData_)
             break;
-        windowPart_->isActive = event.isActive;
+        windowData_->isActive = event.isActive;
         Repaint();
         if (event.isActive)
             UpdateCursorAtMouse();
-        else if (options_.closeOnDeactivate && !FindShownModalWindow())
+        else if (options_.closesOnDeactivation && !FindShownModalWindow())
             Close();
         break;
     default:
@@ -169,86 +173,90 @@ void VoControl::TrackInputState(const VoInputEvent& event) {
     }
 }
 
-/// Turns releases and double clicks into click events.
-void VoControl::PostClicks(const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kLeave) {
-        std::fill(std::begin(pressed_), std::end(pressed_), false);
-        RepaintForMouse();
+/// Posts the click event for a release or double click. Also updates the pressed buttons and the mouse
+/// capture.
+void VoControl::PostClickEvents(const VoInputEvent& event) {
+    if (event.kind == VoInputKind::kMouseLeave) {
+        std::fill(std::begin(pressedButtons_), std::end(pressedButtons_), false);
+        RepaintIfShowsHover();
         return;
     }
     if (!event.IsRelease() && !event.IsDoubleClick())
         return;
-    const std::size_t button = GetButton(event);
+    const std::size_t button = GetButtonIndex(event);
     if (event.IsRelease()) {
-        pressed_[button] = false;
-        if (std::ranges::none_of(pressed_, std::identity())) // else another button may still drag
+        pressedButtons_[button] = false;
+        // Keep the mouse capture while another button is pressed.
+        if (std::ranges::none_of(pressedButtons_, std::identity()))
             ReleaseMouseCapture();
-        RepaintForMouse();
+        RepaintIfShowsHover();
     }
-    const VoClick first = event.IsRelease() ? VoClick::kLeft : VoClick::kLeftDouble;
-    PostClick(static_cast<VoClick>(static_cast<std::size_t>(first) + button), event.point);
+    const VoClick firstClick = event.IsRelease() ? VoClick::kLeft : VoClick::kLeftDouble;
+    PostClickEvent(static_cast<VoClick>(static_cast<std::size_t>(firstClick) + button), event.point);
 }
 
-/// Whoever listens hears of the place in the window.
-void VoControl::PostClick(VoClick click, VoPoint point) {
-    const auto& event = clicks_[static_cast<std::size_t>(click)];
-    const VoPoint place = point + positionInWindow_;
+/// Posts a click event if `point` is in `controlRect_`. Converts the point to the coordinates of the window.
+void VoControl::PostClickEvent(VoClick click, VoPoint point) {
+    const auto& event = clickEvents_[static_cast<std::size_t>(click)];
+    const VoPoint pointInWindow = point + positionInWindow_;
     if (event && controlRect_.Contains(point))
-        event->Fire(*VoGetWindowsConfiguration(), {nullptr, this, place.x, place.y});
+        event->Fire(*VoGetWindowsConfiguration(), {nullptr, this, pointInWindow.x, pointInWindow.y});
 }
 
-void VoControl::RepaintForMouse() {
+void VoControl::RepaintIfShowsHover() {
     if (!options_.isPassive && options_.showsHover)
         Repaint();
 }
 
 // Shortcuts
 
-bool VoControl::OfferShortcut(const VoInputEvent& event) {
+bool VoControl::HandleShortcut(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kKeyDown)
-        return PostShortcut(event, false);
-    return event.kind == VoInputKind::kKeyUp && HasShortcut(event, false);
+        return PostShortcutEvent(event, false);
+    return event.kind == VoInputKind::kKeyUp && HasShortcutFor(event, false);
 }
 
 namespace {
 
-VoOnKeyboardShortcutParams MakeShortcutParams(VoControl& control, const VoInputEvent& event, bool isPreview) {
-    const VoPoint place = event.point + control.GetPositionInWindow();
+VoOnKeyboardShortcutParams CreateShortcutParams(VoControl& control, const VoInputEvent& event,
+                                                bool isPreview) {
+    const VoPoint pointInWindow = event.point + control.GetPositionInWindow();
     return {.sender = &control,
             .keyCode = event.key,
             .modifiers = event.modifiers,
-            .x = place.x,
-            .y = place.y,
+            .x = pointInWindow.x,
+            .y = pointInWindow.y,
             .isPreview = isPreview};
 }
 
 } // namespace
 
-bool VoControl::PostShortcut(const VoInputEvent& event, bool isPreview) {
+bool VoControl::PostShortcutEvent(const VoInputEvent& event, bool isPreview) {
     if (!shortcuts_)
         return false;
-    constexpr std::uint8_t kMouseButtons = 0x07;
-    VoOnKeyboardShortcutParams params = MakeShortcutParams(*this, event, isPreview);
-    params.modifiers &= static_cast<std::uint8_t>(~kMouseButtons);
+    constexpr std::uint8_t kMouseButtonMask = 0x07;
+    VoOnKeyboardShortcutParams params = CreateShortcutParams(*this, event, isPreview);
+    params.modifiers &= static_cast<std::uint8_t>(~kMouseButtonMask);
     return shortcuts_->HasHandlerFor(params) && shortcuts_->Fire(*VoGetWindowsConfiguration(), params);
 }
 
-bool VoControl::HasShortcut(const VoInputEvent& event, bool isPreview) const {
+bool VoControl::HasShortcutFor(const VoInputEvent& event, bool isPreview) const {
     return shortcuts_ &&
-           shortcuts_->HasHandlerFor(MakeShortcutParams(const_cast<VoControl&>(*this), event, isPreview));
+           shortcuts_->HasHandlerFor(CreateShortcutParams(const_cast<VoControl&>(*this), event, isPreview));
 }
 
-// Capture. Each control on the way from the window to the one that holds the mouse knows the next.
+// Mouse capture. Each control between the window and the capturing control stores its child on this path in
+// `capturedChild_`.
 
 void VoControl::SetMouseCapture() {
     const VoGuiLock lock;
     capturedChild_ = nullptr;
-    window_->windowPart_->isCaptured = IsWindow();
+    window_->windowData_->hasMouseCapture = IsWindow();
     for (VoControl* control = this; control->parent_; control = control->parent_) {
         control->parent_->SetHoveredChild(control);
         control->parent_->capturedChild_ = control;
     }
-    if (window_->windowPart_->hasNativeWindow)
+    if (window_->windowData_->hasNativeWindow)
         VoGetWindowManager().SetMouseCapture(*window_, true);
 }
 
@@ -256,24 +264,24 @@ void VoControl::ReleaseMouseCapture() {
     const VoGuiLock lock;
     for (VoControl* control = parent_; control; control = control->parent_)
         control->capturedChild_ = nullptr;
-    window_->windowPart_->isCaptured = false;
-    if (window_->windowPart_->hasNativeWindow)
+    window_->windowData_->hasMouseCapture = false;
+    if (window_->windowData_->hasNativeWindow)
         VoGetWindowManager().SetMouseCapture(*window_, false);
 }
 
 bool VoControl::HasMouseCapture() const {
-    return !capturedChild_ && (parent_ ? parent_->capturedChild_ == this : windowPart_->isCaptured);
+    return !capturedChild_ && (parent_ ? parent_->capturedChild_ == this : windowData_->hasMouseCapture);
 }
 
-bool VoControl::LetGoOfMouse() {
+bool VoControl::CancelMouseCapture() {
     const VoGuiLock lock;
     VoControl& window = *window_;
-    WindowPart& part = *window.windowPart_;
-    if (!part.isCaptured && !window.capturedChild_)
+    WindowData& windowData = *window.windowData_;
+    if (!windowData.hasMouseCapture && !window.capturedChild_)
         return false;
-    if (std::exchange(part.isDragged, false))
+    if (std::exchange(windowData.isDragged, false))
         VoGetWindowManager().DrawTrackingFrame(window, nullptr);
-    part.grabbedEdges = 0;
+    windowData.draggedEdges = 0;
     window.ReleaseMouseCapture();
     window.OnMouseLeave();
     const VoPoint mouse = window.GetCursorPosition();
@@ -281,7 +289,7 @@ bool VoControl::LetGoOfMouse() {
     return true;
 }
 
-// Hover
+// Hovering
 
 void VoControl::SetHoveredChild(VoControl* child) {
     if (hoveredChild_ == child)
@@ -292,29 +300,30 @@ void VoControl::SetHoveredChild(VoControl* child) {
 }
 
 void VoControl::UpdateHover(VoPoint point, VoControl* child) {
-    if (capturedChild_ || HasMouseCapture() || (windowPart_ && windowPart_->isDragged))
+    if (capturedChild_ || HasMouseCapture() || (windowData_ && windowData_->isDragged))
         return;
     SetHoveredChild(child);
-    const bool isOn = VoGetWindowManager().HoversWithoutShape() || IsPointOnControl(point);
-    if (isOn && !isHovered_)
+    const bool isOnControl = VoGetWindowManager().IgnoresShapeForHover() || IsPointOnControl(point);
+    if (isOnControl && !isHovered_)
         OnMouseEnter();
-    else if (!isOn && isHovered_)
+    else if (!isOnControl && isHovered_)
         OnMouseLeaveWindow();
 }
 
-/// A child may get it, if the mouse is on one.
-void VoControl::SendMouseNotice(VoInputKind kind) {
+/// Dispatches a mouse-enter or mouse-leave event at the position of the mouse. A child under the mouse may
+/// get the event.
+void VoControl::DispatchEnterOrLeave(VoInputKind kind) {
     DispatchEvent(
         {.kind = kind, .point = GetCursorPosition(), .modifiers = VoGetWindowManager().GetModifierKeys()});
 }
 
 void VoControl::OnMouseEnter() {
     isHovered_ = true;
-    RepaintForMouse();
+    RepaintIfShowsHover();
     if (parent_)
         parent_->hoveredChild_ = this;
-    SendMouseNotice(VoInputKind::kEnter);
-    if (windowPart_)
+    DispatchEnterOrLeave(VoInputKind::kMouseEnter);
+    if (windowData_)
         VoGetWindowManager().SetHoverTracking(*this, true);
 }
 
@@ -324,55 +333,55 @@ void VoControl::OnMouseLeave() {
     capturedChild_ = nullptr;
     SetHoveredChild(nullptr);
     isHovered_ = false;
-    RepaintForMouse();
-    SendMouseNotice(VoInputKind::kLeave);
+    RepaintIfShowsHover();
+    DispatchEnterOrLeave(VoInputKind::kMouseLeave);
 }
 
 void VoControl::OnMouseLeaveWindow() {
-    if (windowPart_)
+    if (windowData_)
         VoGetWindowManager().SetHoverTracking(*this, false);
     SetHoveredChild(nullptr);
     isHovered_ = false;
     capturedChild_ = nullptr;
-    RepaintForMouse();
+    RepaintIfShowsHover();
     if (parent_)
         parent_->hoveredChild_ = nullptr;
-    SendMouseNotice(VoInputKind::kLeave);
+    DispatchEnterOrLeave(VoInputKind::kMouseLeave);
 }
 
 // Cursor
 
 VoCursor VoControl::GetCursor(VoPoint point) const {
-    if (windowPart_) {
+    if (windowData_) {
         const int edges = HitTestBorder(point);
-        const bool isSide = (edges & (kVoLeftEdge | kVoRightEdge)) != 0;
-        const bool isEnd = (edges & (kVoTopEdge | kVoBottomEdge)) != 0;
-        if (isSide || isEnd)
-            return isSide && isEnd ? VoStdCursor::kSize
-                   : isSide        ? VoStdCursor::kArrowLeftRight
-                                   : VoStdCursor::kArrowUpDown;
+        const bool isLeftOrRightEdge = (edges & (kVoLeftEdge | kVoRightEdge)) != 0;
+        const bool isTopOrBottomEdge = (edges & (kVoTopEdge | kVoBottomEdge)) != 0;
+        if (isLeftOrRightEdge || isTopOrBottomEdge)
+            return isLeftOrRightEdge && isTopOrBottomEdge ? VoStdCursor::kSize
+                   : isLeftOrRightEdge                    ? VoStdCursor::kArrowLeftRight
+                                                          : VoStdCursor::kArrowUpDown;
     }
     if (options_.isLink)
         return VoStdCursor::kLink;
     if (options_.isPassive && parent_)
-        return parent_->GetCursor(MapPoint(point, *parent_));
+        return parent_->GetCursor(MapPointTo(point, *parent_));
     return VoStdCursor::kArrow;
 }
 
 void VoControl::UpdateCursor(VoPoint point) {
     const VoCursor cursor = IsActive() ? GetCursor(point) : VoCursor();
     VoGetWindowManager().SetCursor(
-        *this, cursor.own ? cursor : GetStyle().GetCursor(cursor.standard, this, GetVisualState()));
+        *this, cursor.custom ? cursor : GetStyle().GetCursor(cursor.standard, this, GetVisualState()));
 }
 
 void VoControl::UpdateCursorAtMouse() {
-    if (!window_->windowPart_->hasNativeWindow)
+    if (!window_->windowData_->hasNativeWindow)
         return;
     const VoPoint point = GetCursorPosition();
     if (!IsPointOnControl(point))
         return;
     VoControl& control = DescendantAt(point);
-    control.UpdateCursor(MapPoint(point, control));
+    control.UpdateCursor(MapPointTo(point, control));
 }
 
 VoPoint VoControl::GetCursorPosition() const {

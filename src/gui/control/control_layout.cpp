@@ -1,35 +1,35 @@
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 #include "gui/layout/layout.h"
 
 #include <cmath>
 
-VoLayout& VoControl::AddOuterLayout(std::unique_ptr<VoLayout> layout) {
+VoLayout& VoControl::PrependLayout(std::unique_ptr<VoLayout> layout) {
     return **layouts_.insert(layouts_.begin(), std::move(layout));
 }
 
-void VoControl::SetPlacingLayout(VoLayout* layout) {
-    placingLayout_ = layout;
+void VoControl::SetContainingLayout(VoLayout* layout) {
+    containingLayout_ = layout;
 }
 
 // Sizes
 
-VoPoint VoControl::GetShownSize() const {
+VoPoint VoControl::GetCurrentSize() const {
     return {isCollapsed_ && collapsedSize_.x != 0 ? collapsedSize_.x : size_.x,
             isCollapsed_ && collapsedSize_.y != 0 ? collapsedSize_.y : size_.y};
 }
 
 void VoControl::SetSize(VoPoint size) {
-    size = VoLimitSize(size);
+    size = VoClampSize(size);
     if (size_ == size)
         return;
     const VoGuiLock lock;
     size_ = size;
-    if (windowPart_) {
+    if (windowData_) {
         UpdateLayout();
-        if (windowPart_->hasNativeWindow)
+        if (windowData_->hasNativeWindow)
             VoGetWindowManager().ResizeWindow(*this, size);
-    } else if (IsPlaced()) {
-        if (IsLive()) {
+    } else if (IsPlacedByLayout()) {
+        if (AreUpdatesEnabled()) {
             parent_->LayoutRecursive();
             parent_->Invalidate();
         }
@@ -43,7 +43,8 @@ void VoControl::Resize(VoPoint size) {
         return;
     const VoGuiLock lock;
     if (!isCollapsed_) {
-        const WindowPart::Pause pause(*window_->windowPart_); // one layout, at the end
+        // Prevents a layout for each change. `UpdateLayout` below lays out the window once.
+        const WindowData::UpdatePause pause(*window_->windowData_);
         SetSize(VoMax(minimalSize_, size));
     }
     UpdateLayout();
@@ -64,7 +65,7 @@ std::uint8_t VoControl::GetPlasticity() const {
     if (clientControl_ && clientControl_->isVisible_)
         plasticity = clientControl_->GetPlasticity();
     for (const auto& layout : layouts_)
-        if (plasticity != kVoPlasticBoth)
+        if (plasticity != kVoStretchBoth)
             plasticity |= layout->GetPlasticity();
     return plasticity;
 }
@@ -76,27 +77,28 @@ int VoControl::ComputePlasticSize(VoAxis, int) {
 int VoControl::ComputeAutoSize(VoAxis axis, int extent) {
     VoStyle& style = GetStyle();
     const int client = ComputePlasticSize(axis, style.OuterToClientExtent(*this, axis, extent));
-    return VoLimitExtent(style.ClientToOuterExtent(*this, VoAcross(axis), client));
+    return VoClampExtent(style.ClientToOuterExtent(*this, VoGetOtherAxis(axis), client));
 }
 
-/// The outer size that the control's layouts, children and own content need, or would like best.
-VoPoint VoControl::FitContent(VoSizeKind kind) {
+/// Returns the outer size that the layouts, the children and the content of the control need (`kMinimal`) or
+/// prefer (`kCurrent`).
+VoPoint VoControl::ComputeRequiredSize(VoSizeKind kind) {
     const bool isMinimal = kind == VoSizeKind::kMinimal;
     VoStyle& style = GetStyle();
-    VoLayoutNeed need;
+    VoLayoutRequirement requirement;
     for (const auto& layout : layouts_)
-        layout->ComputeSize(*this, need, kind);
-    VoPoint& required = need.required;
+        layout->ComputeSize(*this, requirement, kind);
+    VoPoint& required = requirement.innerSize;
     if (minimalClientSize_.x != 0)
         required.x = std::max(required.x, style.ScaleWidth(minimalClientSize_.x));
     if (minimalClientSize_.y != 0)
         required.y = std::max(required.y, style.ScaleHeight(minimalClientSize_.y));
 
-    bool isRestEmpty = true;
+    bool isInnerAreaEmpty = true;
     if (clientControl_ && clientControl_->isVisible_) {
         VoControl& client = *clientControl_;
-        if (client.options_.isPlastic) {
-            // Wider or higher, whichever adds less.
+        if (client.options_.wrapsContent) {
+            // Makes the area wider or higher for the wrapped content, whichever adds fewer pixels.
             const VoPoint minimal = client.minimalSize_;
             VoPoint byHeight = {0, std::max(required.y, minimal.y)};
             byHeight.x = std::max(required.x, client.ComputeAutoSize(VoAxis::kVertical, byHeight.y));
@@ -105,94 +107,98 @@ VoPoint VoControl::FitContent(VoSizeKind kind) {
             const auto growth = [&](VoPoint size) { return size.x - required.x + size.y - required.y; };
             required = growth(byHeight) < growth(byWidth) ? byHeight : byWidth;
         } else {
-            required = VoMax(required, isMinimal ? client.minimalSize_ : client.GetShownSize());
+            required = VoMax(required, isMinimal ? client.minimalSize_ : client.GetCurrentSize());
         }
-        required = required + client.hints_.border + client.hints_.border;
-        isRestEmpty = false;
+        required = required + client.hints_.margin + client.hints_.margin;
+        isInnerAreaEmpty = false;
     }
     for (const auto& child : children_)
-        if (child->isVisible_ && child->IsFreeChild() && !PlacesFreeChildren()) {
-            required = VoMax(required, child->position_ + child->GetShownSize());
-            isRestEmpty = false;
+        if (child->isVisible_ && child->IsManuallyPlaced() && !PlacesChildrenItself()) {
+            required = VoMax(required, child->position_ + child->GetCurrentSize());
+            isInnerAreaEmpty = false;
         }
-    if (isRestEmpty)
-        need.taken = need.taken - need.trailingFirst - need.trailingLast;
-    if (options_.plasticAdaptSize)
+    if (isInnerAreaEmpty)
+        requirement.stripSize = requirement.stripSize - requirement.trailingSpacingTopLeft -
+                                requirement.trailingSpacingBottomRight;
+    if (options_.adaptsToScreenShape)
         required = VoMax(required, ComputeAdaptedSize(required));
     else
         required = VoMax(required, isMinimal ? ComputeMinimalSize() : ComputePreferredSize());
 
-    const VoPoint client = VoMax(need.taken + required, style.GetMinimalClientSize(*this));
-    return VoLimitSize(style.ComputeOuterSize(*this, VoLimitSize(client)));
+    const VoPoint client = VoMax(requirement.stripSize + required, style.GetMinimalClientSize(*this));
+    return VoClampSize(style.ComputeOuterSize(*this, VoClampSize(client)));
 }
 
 void VoControl::UpdateMinimalSize() {
     UpdateCollapsedSize();
     for (const auto& child : children_)
         child->UpdateMinimalSize();
-    const VoPoint fitting = FitContent(VoSizeKind::kMinimal);
+    const VoPoint fitting = ComputeRequiredSize(VoSizeKind::kMinimal);
     if (options_.autoDetectMinimalSize)
         minimalSize_ = fitting;
     if (!options_.isAutoSized || options_.isOverlay)
         return;
     VoPoint size = VoMax(size_, fitting);
-    if (windowPart_) {
-        // A window whose content can't stretch has exactly the size of that.
+    if (windowData_) {
+        // A window whose content can't stretch is exactly as large as its content.
         const std::uint8_t plasticity = GetPlasticity();
-        if ((plasticity & kVoPlasticWidth) == 0)
+        if ((plasticity & kVoStretchWidth) == 0)
             size.x = fitting.x;
-        if ((plasticity & kVoPlasticHeight) == 0)
+        if ((plasticity & kVoStretchHeight) == 0)
             size.y = fitting.y;
     }
     SetSize(size);
 }
 
 void VoControl::AdaptSize() {
-    const VoPoint fitting = FitContent(VoSizeKind::kCurrent);
+    const VoPoint fitting = ComputeRequiredSize(VoSizeKind::kCurrent);
     SetSize(VoMax(size_, fitting));
     minimalSize_ = fitting;
 }
 
-/// The size of a plastic content whose shape is closest to that of the screen, found by halving.
+/// Returns the size at which wrapped content comes closest to the aspect ratio of the screen. Uses a binary
+/// search.
 VoPoint VoControl::ComputeAdaptedSize(VoPoint size) {
     const VoGuiLock lock;
-    struct PlasticScope { // afterwards the control is none, whatever it was
-        bool& isPlastic;
-        ~PlasticScope() { isPlastic = false; }
-    } scope{options_.isPlastic};
-    options_.isPlastic = true;
+    struct ScopedWrapping { // resets the option to false even if it was true before
+        bool& wrapsContent;
+        ~ScopedWrapping() { wrapsContent = false; }
+    } scope{options_.wrapsContent};
+    options_.wrapsContent = true;
 
-    const auto heightOf = [this](int width) { return ComputePlasticSize(VoAxis::kHorizontal, width); };
-    const auto widthOf = [this](int height) { return ComputePlasticSize(VoAxis::kVertical, height); };
-    VoPoint low = ComputeMinimalSize();
-    low.y = heightOf(low.x);
+    const auto getHeight = [this](int width) { return ComputePlasticSize(VoAxis::kHorizontal, width); };
+    const auto getWidth = [this](int height) { return ComputePlasticSize(VoAxis::kVertical, height); };
+    VoPoint narrow = ComputeMinimalSize();
+    narrow.y = getHeight(narrow.x);
 
     const VoRect screen = VoGetControlScreenWorkArea(window_);
-    const double shape = static_cast<double>(screen.GetWidth()) / screen.GetHeight() * options_.layoutFactor;
-    VoPoint high;
-    high.y = heightOf(GetStyle().OuterToClientExtent(*this, VoAxis::kHorizontal, screen.GetWidth()));
-    high.x = widthOf(high.y);
+    const double targetRatio =
+        static_cast<double>(screen.GetWidth()) / screen.GetHeight() * options_.screenShapeFactor;
+    VoPoint wide;
+    wide.y = getHeight(GetStyle().OuterToClientExtent(*this, VoAxis::kHorizontal, screen.GetWidth()));
+    wide.x = getWidth(wide.y);
 
-    const auto deviation = [shape](VoPoint end) {
-        const double ratio = shape * end.y / std::max(end.x, 1);
+    const auto deviation = [targetRatio](VoPoint candidate) {
+        const double ratio = targetRatio * candidate.y / std::max(candidate.x, 1);
         return ratio < 1 ? 1 / ratio : ratio;
     };
     for (int step = 0; step < 4; ++step) {
-        int width = VoLimitExtent(static_cast<std::int64_t>(std::floor(shape * (low.y + high.y) + 0.5))) / 2;
-        VoPoint middle = {0, heightOf(width)};
-        middle.x = widthOf(middle.y);
-        if (middle.x == low.x || middle.x == high.x) {
-            width = (low.x + high.x) / 2;
-            middle.y = heightOf(width);
-            middle.x = widthOf(middle.y);
+        int width =
+            VoClampExtent(static_cast<std::int64_t>(std::floor(targetRatio * (narrow.y + wide.y) + 0.5))) / 2;
+        VoPoint middle = {0, getHeight(width)};
+        middle.x = getWidth(middle.y);
+        if (middle.x == narrow.x || middle.x == wide.x) {
+            width = (narrow.x + wide.x) / 2;
+            middle.y = getHeight(width);
+            middle.x = getWidth(middle.y);
         }
-        (deviation(high) >= deviation(low) ? high : low) = middle;
+        (deviation(wide) >= deviation(narrow) ? wide : narrow) = middle;
     }
-    return VoMax(size, high);
+    return VoMax(size, wide);
 }
 
-void VoControl::AdaptWindowToContent() {
-    window_->windowPart_->isAdapted = false;
+void VoControl::AdaptWindowOnNextLayout() {
+    window_->windowData_->hasAdaptedSizes = false;
 }
 
 void VoControl::AdaptSizeRecursive() {
@@ -203,16 +209,16 @@ void VoControl::AdaptSizeRecursive() {
 }
 
 void VoControl::ApplyStyleSizeRecursive() {
-    if (IsPlaced() && options_.isAutoSized)
+    if (IsPlacedByLayout() && options_.isAutoSized)
         size_ = GetStyle().GetDefaultSize(*this);
     for (const auto& child : children_)
         child->ApplyStyleSizeRecursive();
 }
 
-// Places
+// Positions
 
 VoPoint VoControl::GetPosition() const {
-    if (options_.isOverlay || IsPlaced() || !parent_)
+    if (options_.isOverlay || IsPlacedByLayout() || !parent_)
         return position_;
     return position_ + VoPoint{parent_->freeArea_.left, parent_->freeArea_.top};
 }
@@ -248,25 +254,25 @@ void VoControl::ArrangeChildren() {
 }
 
 void VoControl::Layout() {
-    if (captionType_ != VoCaptionType::kNone && showsHelpButton_ && !options_.useParentHelp)
+    if (captionType_ != VoCaptionType::kNone && showsHelpButton_ && !options_.usesParentHelp)
         UpdateHelpButtonFlag();
     VoStyle& style = GetStyle();
     style.LayoutControl(*this);
     style.GetControlState(*this).ControlLaidOut(*this);
-    isLaidOut_ = true;
+    hasStyleState_ = true;
     ArrangeChildren();
 
     visibleRect_ = GetOwnRect();
     if (!parent_)
         return;
-    VoRect room = parent_->visibleRect_;
+    VoRect visibleArea = parent_->visibleRect_;
     if (!options_.isOverlay)
-        room = room.Intersect(IsPlaced() ? parent_->clientArea_ : parent_->freeArea_);
-    visibleRect_ = GetRect().Intersect(room) - GetPosition();
+        visibleArea = visibleArea.Intersect(IsPlacedByLayout() ? parent_->clientArea_ : parent_->freeArea_);
+    visibleRect_ = GetRect().Intersect(visibleArea) - GetPosition();
 }
 
 void VoControl::LayoutRecursive() {
-    if (!IsLive())
+    if (!AreUpdatesEnabled())
         return;
     const VoGuiLock lock;
     Layout();
@@ -276,10 +282,10 @@ void VoControl::LayoutRecursive() {
 }
 
 void VoControl::UpdateLayout() {
-    if (!IsLive())
+    if (!AreUpdatesEnabled())
         return;
     const VoGuiLock lock;
-    if (windowPart_) {
+    if (windowData_) {
         LayoutWindow();
         return;
     }
@@ -290,16 +296,17 @@ void VoControl::UpdateLayout() {
 
 namespace {
 
-/// Places an extent in a range, and stretches it if it may.
-int PlaceInRange(bool isStretched, int border, VoRange range, bool isFirst, bool isLast, int& extent) {
+/// Aligns a control on one axis of its cell and returns its position. If `isStretched` is true, also changes
+/// `extent` so that the control fills the cell.
+int AlignInRange(bool isStretched, int margin, VoRange range, bool isAtStart, bool isAtEnd, int& extent) {
     if (isStretched) {
-        extent = std::max(range.last - range.first + 1 - 2 * border, 0);
-        return range.first + border;
+        extent = std::max(range.last - range.first + 1 - 2 * margin, 0);
+        return range.first + margin;
     }
-    if (isFirst)
-        return range.first + border;
-    if (isLast)
-        return range.last - extent - border;
+    if (isAtStart)
+        return range.first + margin;
+    if (isAtEnd)
+        return range.last - extent - margin;
     return (range.last - extent - range.first + 1) / 2 + range.first;
 }
 
@@ -308,12 +315,12 @@ int PlaceInRange(bool isStretched, int border, VoRange range, bool isFirst, bool
 void VoControl::PlaceInCell(const VoRect& cell) {
     const int alignment = static_cast<int>(hints_.alignment);
     const auto stretches = [this](VoAxis axis) {
-        return options_.isPlastic || VoAlong(hints_.ratio, axis) != 0;
+        return options_.wrapsContent || VoGetComponent(hints_.stretchFactor, axis) != 0;
     };
-    VoPoint size = GetShownSize();
-    position_.x = PlaceInRange(stretches(VoAxis::kHorizontal), hints_.border.x, cell.GetColumns(),
+    VoPoint size = GetCurrentSize();
+    position_.x = AlignInRange(stretches(VoAxis::kHorizontal), hints_.margin.x, cell.GetColumns(),
                                (alignment & 1) != 0, (alignment & 2) != 0, size.x);
-    position_.y = PlaceInRange(stretches(VoAxis::kVertical), hints_.border.y, cell.GetRows(),
+    position_.y = AlignInRange(stretches(VoAxis::kVertical), hints_.margin.y, cell.GetRows(),
                                (alignment & 4) != 0, (alignment & 8) != 0, size.y);
     size_.x = size.x;
     if (!isCollapsed_)
@@ -323,23 +330,23 @@ void VoControl::PlaceInCell(const VoRect& cell) {
 
 // Hit tests
 
-VoPoint VoControl::MapPoint(VoPoint point, const VoControl& target) const {
+VoPoint VoControl::MapPointTo(VoPoint point, const VoControl& target) const {
     return point + positionInWindow_ + window_->position_ - target.positionInWindow_ -
            target.window_->position_;
 }
 
 bool VoControl::IsPointOnControl(VoPoint point) const {
-    return GetStyle().IsPointOnControl(*this, point) && GetMouseRect().Contains(point);
+    return GetStyle().IsPointOnControl(*this, point) && GetHitTestRect().Contains(point);
 }
 
 VoControl* VoControl::ChildAt(VoPoint point) const {
     for (const auto& child : children_)
-        if (child->isVisible_ && child->IsPointOnControl(MapPoint(point, *child)))
+        if (child->isVisible_ && child->IsPointOnControl(MapPointTo(point, *child)))
             return child.get();
     return nullptr;
 }
 
 VoControl& VoControl::DescendantAt(VoPoint point) {
     VoControl* const child = ChildAt(point);
-    return child ? child->DescendantAt(MapPoint(point, *child)) : *this;
+    return child ? child->DescendantAt(MapPointTo(point, *child)) : *this;
 }

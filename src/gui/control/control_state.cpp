@@ -4,56 +4,61 @@
 #include "core/stream/file_stream.h"
 #include "core/text/formatter.h"
 #include "data/xml/tokenizer.h"
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 
 namespace {
 
-/// A length in pixels that tells how fine the screen is.
-constexpr int kMeasure = 100;
+/// A length in unscaled pixels. Its length on the screen is saved with the window bounds, so that the bounds
+/// can be converted for a screen with another scale.
+constexpr int kScaleReference = 100;
 
-void WritePlace(const VoControl& window, VoXMLItem& state, const VoRect& place) {
-    state.SetInteger("windowposx", place.left);
-    state.SetInteger("windowposy", place.top);
-    state.SetInteger("windowsizex", place.GetWidth());
-    state.SetInteger("windowsizey", place.GetHeight());
-    state.SetInteger("windowscale", window.ScaleWidth(kMeasure));
+void WriteWindowBounds(const VoControl& window, VoXMLItem& state, const VoRect& bounds) {
+    state.SetInteger("windowposx", bounds.left);
+    state.SetInteger("windowposy", bounds.top);
+    state.SetInteger("windowsizex", bounds.GetWidth());
+    state.SetInteger("windowsizey", bounds.GetHeight());
+    state.SetInteger("windowscale", window.ScaleWidth(kScaleReference));
 }
 
 } // namespace
 
 bool VoControl::SaveState(VoXMLItem& state) const {
     bool hasState = false;
-    if (options_.isCollapsable && (isCollapsed_ || options_.startsCollapsed)) {
+    if (options_.isCollapsible && (isCollapsed_ || options_.startsCollapsed)) {
         state.SetInteger("collapsed", isCollapsed_);
         hasState = true;
     }
     for (const auto& button : captionButtons_)
         button->SaveState(state);
-    if (windowPart_ && options_.saveWindowPosSize) {
+    if (windowData_ && options_.savesWindowBounds) {
         hasState = true;
         if (IsWindowMaximized()) {
             state.SetAttribute("maximized", "1");
-            WritePlace(*this, state.GetOrCreateSubItem("normal"), VoGetWindowManager().GetNormalRect(*this));
+            WriteWindowBounds(*this, state.GetOrCreateSubItem("normal"),
+                              VoGetWindowManager().GetUnmaximizedRect(*this));
         } else {
             state.RemoveAttribute("maximized");
-            // People also maximize along one axis only.
-            VoWindowManager* const manager = windowPart_->hasNativeWindow ? &VoGetWindowManager() : nullptr;
-            const bool isNormal = !manager || manager->GetNormalRect(*this) == manager->GetWindowRect(*this);
-            WritePlace(*this, state, isNormal ? VoRectAt(position_, size_) : manager->GetNormalRect(*this));
+            // `IsWindowMaximized` returns false for a window that is maximized on one axis only. Save the
+            // unmaximized bounds of such a window, too.
+            VoWindowManager* const manager = windowData_->hasNativeWindow ? &VoGetWindowManager() : nullptr;
+            const bool isNormal =
+                !manager || manager->GetUnmaximizedRect(*this) == manager->GetWindowRect(*this);
+            WriteWindowBounds(*this, state,
+                              isNormal ? VoMakeRectAt(position_, size_) : manager->GetUnmaximizedRect(*this));
         }
     }
-    if (!options_.saveSubControlState)
+    if (!options_.savesChildStates)
         return hasState;
     for (const auto& child : children_) {
-        if (!child->options_.enableSaveState)
+        if (!child->options_.savesState)
             continue;
-        // Siblings of one name share an element.
-        const VoString name = VoMakeXMLName(child->name_);
-        VoXMLItem* own = state.FindSubItem(name);
-        const bool isNew = !own;
+        // Siblings with equal names share one element.
+        const VoString name = VoToValidXMLName(child->name_);
+        VoXMLItem* childState = state.FindSubItem(name);
+        const bool isNew = !childState;
         if (isNew)
-            own = &state.AppendSubItem(name);
-        if (child->SaveState(*own))
+            childState = &state.AppendSubItem(name);
+        if (child->SaveState(*childState))
             hasState = true;
         else if (isNew)
             state.RemoveSubItems(name);
@@ -63,88 +68,92 @@ bool VoControl::SaveState(VoXMLItem& state) const {
 
 void VoControl::LoadState(const VoXMLItem& state) {
     const VoGuiLock lock;
-    if (options_.isCollapsable)
+    if (options_.isCollapsible)
         SetCollapsed(state.GetInteger("collapsed", 0) != 0);
     for (const auto& button : captionButtons_)
         button->LoadState(state);
-    if (windowPart_ && options_.saveWindowPosSize)
-        LoadWindowPlace(state);
-    if (!options_.saveSubControlState)
+    if (windowData_ && options_.savesWindowBounds)
+        LoadWindowBounds(state);
+    if (!options_.savesChildStates)
         return;
     for (const auto& child : children_)
-        if (child->options_.enableSaveState)
-            if (const VoXMLItem* own = state.FindSubItem(VoMakeXMLName(child->name_)))
-                child->LoadState(*own);
-    if (windowPart_)
+        if (child->options_.savesState)
+            if (const VoXMLItem* childState = state.FindSubItem(VoToValidXMLName(child->name_)))
+                child->LoadState(*childState);
+    if (windowData_)
         UpdateLayout();
 }
 
-void VoControl::LoadWindowPlace(const VoXMLItem& state) {
+void VoControl::LoadWindowBounds(const VoXMLItem& state) {
     if (state.GetInteger("maximized", 0) == 0)
-        return LoadNormalPlace(state);
+        return LoadUnmaximizedBounds(state);
     if (const VoXMLItem* normal = state.FindSubItem("normal"))
-        LoadNormalPlace(*normal);
-    if (GetOwner() && !windowPart_->hasRestoredPlace)
-        MoveToScreenCenter(); // on which it is maximized
+        LoadUnmaximizedBounds(*normal);
+    if (GetOwner() && !windowData_->hasRestoredBounds)
+        MoveToScreenCenter(); // chooses the screen on which the window is maximized
     Maximize();
-    windowPart_->hasRestoredPlace = true;
+    windowData_->hasRestoredBounds = true;
 }
 
-/// Back to where the window was, but onto a screen that is there. One with an owner only gets its size back where the
-/// owner is on another screen by now.
-void VoControl::LoadNormalPlace(const VoXMLItem& state) {
+/// Restores the saved bounds and moves them onto an existing screen if necessary. Ignores bounds that are far
+/// from every screen. If the owner is on another screen now, only restores the size.
+void VoControl::LoadUnmaximizedBounds(const VoXMLItem& state) {
     if (!state.FindAttribute("windowposx"))
         return;
-    const VoPoint place = {state.GetInteger("windowposx", position_.x),
-                           state.GetInteger("windowposy", position_.y)};
-    const VoPoint stored = {state.GetInteger("windowsizex", size_.x),
-                            state.GetInteger("windowsizey", size_.y)};
-    const int scale = ScaleWidth(kMeasure), storedScale = std::max(state.GetInteger("windowscale", scale), 1);
-    const VoRect area = VoGetWindowManager().GetScreenWorkArea(&place);
-    const VoPoint room = area.GetSize();
+    const VoPoint storedPosition = {state.GetInteger("windowposx", position_.x),
+                                    state.GetInteger("windowposy", position_.y)};
+    const VoPoint storedSize = {state.GetInteger("windowsizex", size_.x),
+                                state.GetInteger("windowsizey", size_.y)};
+    const int scale = ScaleWidth(kScaleReference),
+              storedScale = std::max(state.GetInteger("windowscale", scale), 1);
+    const VoRect area = VoGetWindowManager().GetScreenWorkArea(&storedPosition);
+    const VoPoint areaSize = area.GetSize();
 
     VoPoint position, size;
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
-        const std::int64_t first = VoAlong(place, axis);
+        const std::int64_t first = VoGetComponent(storedPosition, axis);
         const std::int64_t extent =
-            std::max<std::int64_t>(std::int64_t{VoAlong(stored, axis)} * scale / storedScale, 1);
-        const std::int64_t last = first + extent - 1, most = VoAlong(room, axis);
-        const VoRange range = VoAlong(area, axis);
-        if (first < range.first - most || last >= range.first + 2 * most)
+            std::max<std::int64_t>(std::int64_t{VoGetComponent(storedSize, axis)} * scale / storedScale, 1);
+        const std::int64_t last = first + extent - 1, maxExtent = VoGetComponent(areaSize, axis);
+        const VoRange range = VoGetComponent(area, axis);
+        if (first < range.first - maxExtent || last >= range.first + 2 * maxExtent)
             return;
-        VoAlong(position, axis) =
+        VoGetComponent(position, axis) =
             static_cast<int>(std::max<std::int64_t>(std::min(first, range.last - extent + 1), range.first));
-        VoAlong(size, axis) = static_cast<int>(std::min(extent, most));
+        VoGetComponent(size, axis) = static_cast<int>(std::min(extent, maxExtent));
     }
-    const VoRect here = GetOwner() ? VoGetControlScreenWorkArea(GetOwner()) : area;
-    if (here == area)
+    const VoRect targetArea = GetOwner() ? VoGetControlScreenWorkArea(GetOwner()) : area;
+    if (targetArea == area)
         position_ = position;
-    size_ = VoMax({std::min(size.x, here.GetWidth()), std::min(size.y, here.GetHeight())}, minimalSize_);
+    size_ = VoMax({std::min(size.x, targetArea.GetWidth()), std::min(size.y, targetArea.GetHeight())},
+                  minimalSize_);
     UpdateCollapsedSize();
-    if (windowPart_->hasNativeWindow)
-        SetWindowRect(VoRectAt(position_, GetShownSize()));
-    windowPart_->hasRestoredPlace = here == area;
+    if (windowData_->hasNativeWindow)
+        SetWindowRect(VoMakeRectAt(position_, GetCurrentSize()));
+    windowData_->hasRestoredBounds = targetArea == area;
 }
 
 VoString VoControl::GetStateFilePath() const {
-    // A name that isn't just a file's would lead out of the folder.
+    // Rejects names that would lead to a file outside the folder.
     const VoString name = VoFormat("{0}.winstate", window_->name_);
     if (name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0)
         VoThrow("This window keeps no state.");
     return VoJoinPath(VoGetWindowsConfiguration()->GetApplicationModule()->GetStateFolder(), name);
 }
 
-// A window shows and hides whether or not its state can be read and written.
+// Errors while saving or loading a window state are reported but don't prevent the window from opening or
+// closing.
 
 void VoControl::SaveWindowState() const {
-    VoGuarded("VoControl::SaveWindowState", 0, [this] {
+    VoCatchAll("VoControl::SaveWindowState", 0, [this] {
         if (!VoGetWindowsConfiguration()->GetApplicationModule())
             return 0;
         VoXMLItem state("ControlState");
         SaveState(state);
         VoFileStream file(GetStateFilePath(), VoOpenMode::kCreate);
         state.Write(file);
-        // A busy disk, on which somebody records, would hold up everybody who closes a window.
+        // Waiting until the disk has written the file could block the user interface for seconds, for example
+        // during a recording.
         constexpr bool kWaitsForDisk = false;
         file.Close(kWaitsForDisk);
         return 0;
@@ -152,7 +161,7 @@ void VoControl::SaveWindowState() const {
 }
 
 void VoControl::LoadWindowState() {
-    VoGuarded("VoControl::LoadWindowState", 0, [this] {
+    VoCatchAll("VoControl::LoadWindowState", 0, [this] {
         if (!VoGetWindowsConfiguration()->GetApplicationModule())
             return 0;
         const VoString path = GetStateFilePath();

@@ -23,30 +23,30 @@ constexpr const char* kVerticalObjectLayoutNames[] = {"Top", "Center", "Bottom"}
 
 } // namespace
 
-VoNameTable VoNamesOf(VoControlType) {
-    return VoNamesFor<VoControlType>(kControlTypeNames);
+VoNameTable VoGetNameTable(VoControlType) {
+    return VoMakeNameTable<VoControlType>(kControlTypeNames);
 }
 
-VoNameTable VoNamesOf(VoCaptionType) {
-    return VoNamesFor<VoCaptionType>(kCaptionTypeNames);
+VoNameTable VoGetNameTable(VoCaptionType) {
+    return VoMakeNameTable<VoCaptionType>(kCaptionTypeNames);
 }
 
-VoNameTable VoNamesOf(VoModalValue) {
-    return VoNamesFor<VoModalValue>(kModalValueNames);
+VoNameTable VoGetNameTable(VoModalValue) {
+    return VoMakeNameTable<VoModalValue>(kModalValueNames);
 }
 
-VoNameTable VoNamesOf(VoCheckBoxState) {
-    return VoNamesFor<VoCheckBoxState>(kCheckBoxStateNames);
+VoNameTable VoGetNameTable(VoCheckBoxState) {
+    return VoMakeNameTable<VoCheckBoxState>(kCheckBoxStateNames);
 }
 
-VoNameTable VoNamesOf(VoStdCursor) {
-    return VoNamesFor<VoStdCursor>(kStdCursorNames);
+VoNameTable VoGetNameTable(VoStdCursor) {
+    return VoMakeNameTable<VoStdCursor>(kStdCursorNames);
 }
 
-VoNameTable VoNamesOf(VoHorizontalObjectLayout) {
-    return VoNamesFor<VoHorizontalObjectLayout>(kHorizontalObjectLayoutNames);
+VoNameTable VoGetNameTable(VoHorizontalObjectLayout) {
+    return VoMakeNameTable<VoHorizontalObjectLayout>(kHorizontalObjectLayoutNames);
 }
 
-VoNameTable VoNamesOf(VoVerticalObjectLayout) {
-    return VoNamesFor<VoVerticalObjectLayout>(kVerticalObjectLayoutNames);
+VoNameTable VoGetNameTable(VoVerticalObjectLayout) {
+    return VoMakeNameTable<VoVerticalObjectLayout>(kVerticalObjectLayoutNames);
 }

@@ -2,7 +2,7 @@
 
 #include "data/values/names.h"
 
-// What descriptions of windows, settings and presets name of controls.
+// Enumerations whose values are stored by name in XML descriptions, settings and presets.
 
 enum class VoControlType {
     kEmpty,
@@ -31,7 +31,7 @@ enum class VoControlType {
 
 enum class VoCaptionType { kNone, kSmall, kNormal, kLarge, kCount };
 
-/// How a modal window was closed.
+/// The button with which the user closed a modal window.
 enum class VoModalValue { kNone, kOk, kCancel, kYes, kNo, kCount };
 
 enum class VoCheckBoxState { kOff, kOn, kGrayed, kCount };
@@ -58,10 +58,10 @@ enum class VoHorizontalObjectLayout { kLeft, kCenter, kRight, kCount };
 
 enum class VoVerticalObjectLayout { kTop, kCenter, kBottom, kCount };
 
-VoNameTable VoNamesOf(VoControlType);
-VoNameTable VoNamesOf(VoCaptionType);
-VoNameTable VoNamesOf(VoModalValue);
-VoNameTable VoNamesOf(VoCheckBoxState);
-VoNameTable VoNamesOf(VoStdCursor);
-VoNameTable VoNamesOf(VoHorizontalObjectLayout);
-VoNameTable VoNamesOf(VoVerticalObjectLayout);
+VoNameTable VoGetNameTable(VoControlType);
+VoNameTable VoGetNameTable(VoCaptionType);
+VoNameTable VoGetNameTable(VoModalValue);
+VoNameTable VoGetNameTable(VoCheckBoxState);
+VoNameTable VoGetNameTable(VoStdCursor);
+VoNameTable VoGetNameTable(VoHorizontalObjectLayout);
+VoNameTable VoGetNameTable(VoVerticalObjectLayout);

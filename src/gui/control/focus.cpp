@@ -1,17 +1,17 @@
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 
-// The focus moves through the tree as it is written down: a control, then its children, then what follows it.
+// The focus visits the control tree in depth-first order: a control, its children, then its next sibling.
 
 VoControl* VoControl::GetNextInTree() const {
     if (!children_.empty())
         return children_.front().get();
     for (const VoControl* control = this; control->parent_; control = control->parent_) {
         const auto& siblings = control->parent_->children_;
-        // A control that is still being made isn't among them yet.
-        const auto place = std::find_if(siblings.begin(), siblings.end(),
-                                        [&](const auto& sibling) { return sibling.get() == control; });
-        if (place != siblings.end() && place + 1 != siblings.end())
-            return place[1].get();
+        // A control whose constructor is still running isn't among the children of its parent yet.
+        const auto position = std::find_if(siblings.begin(), siblings.end(),
+                                           [&](const auto& sibling) { return sibling.get() == control; });
+        if (position != siblings.end() && position + 1 != siblings.end())
+            return position[1].get();
     }
     return window_;
 }
@@ -20,11 +20,11 @@ VoControl* VoControl::GetPreviousInTree() const {
     const VoControl* control = this;
     if (parent_) {
         const auto& siblings = parent_->children_;
-        const auto place = std::find_if(siblings.begin(), siblings.end(),
-                                        [this](const auto& sibling) { return sibling.get() == this; });
-        if (place == siblings.begin())
+        const auto position = std::find_if(siblings.begin(), siblings.end(),
+                                           [this](const auto& sibling) { return sibling.get() == this; });
+        if (position == siblings.begin())
             return parent_;
-        control = (place - 1)->get();
+        control = (position - 1)->get();
     }
     while (!control->children_.empty())
         control = control->children_.back().get();
@@ -38,11 +38,12 @@ bool VoControl::CanTakeFocus() const {
     return options_.isTabStop && IsEnabledInTree() && (IsShowing() || !IsWindowVisible());
 }
 
-void VoControl::MoveFocus(VoControl* (VoControl::*step)() const) {
+void VoControl::MoveFocus(VoControl* (VoControl::*getNeighbor)() const) {
     const VoGuiLock lock;
-    VoControl* next = (this->*step)();
-    // Once round the tree: a control that is still being made isn't met again.
-    for (bool hasPassedWindow = false; next != this && !next->CanTakeFocus(); next = (next->*step)())
+    VoControl* next = (this->*getNeighbor)();
+    // The search ends when it gets back to this control. While the constructor of the control is running, the
+    // control isn't part of the tree yet. Then the search ends at the second visit of the window.
+    for (bool hasPassedWindow = false; next != this && !next->CanTakeFocus(); next = (next->*getNeighbor)())
         if (next == window_ && std::exchange(hasPassedWindow, true))
             return;
     next->SetFocus();
@@ -58,29 +59,29 @@ void VoControl::FocusPrevious() {
 
 void VoControl::SetFocus() {
     const VoGuiLock lock;
-    if (windowPart_ && windowPart_->hasNativeWindow && !windowPart_->isActive)
+    if (windowData_ && windowData_->hasNativeWindow && !windowData_->isActive)
         ActivateWindow();
-    VoLink<VoControl>& focused = window_->windowPart_->focused;
+    VoLink<VoControl>& focused = window_->windowData_->focused;
     if (focused == this || !CanTakeFocus())
         return;
-    const VoLink<VoControl> old = focused;
+    const VoLink<VoControl> previous = focused;
     focused = this;
     focusedChild_ = nullptr;
     for (VoControl* control = this; control->parent_; control = control->parent_)
         control->parent_->focusedChild_ = control;
     const VoLink<VoControl> self(this);
-    if (old)
-        old->DispatchEvent({.kind = VoInputKind::kFocusLost});
+    if (previous)
+        previous->DispatchEvent({.kind = VoInputKind::kFocusLost});
     if (self && HasFocus())
         DispatchEvent({.kind = VoInputKind::kFocusGained});
 }
 
 bool VoControl::HasFocus() const {
-    return window_->windowPart_->focused == this;
+    return window_->windowData_->focused == this;
 }
 
 bool VoControl::IsOnFocusPath() const {
-    if (!window_->windowPart_->focused)
+    if (!window_->windowData_->focused)
         return false;
     for (const VoControl* control = this; control->parent_; control = control->parent_)
         if (control->parent_->focusedChild_ != control)

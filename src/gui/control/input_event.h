@@ -6,36 +6,37 @@
 
 class VoControl;
 
-/// Those of the buttons come first, in threes; then the others of the mouse.
+/// The kinds of input events. The functions of `VoInputEvent` rely on the order: mouse events come first, and
+/// presses, releases and double clicks each have the order left, right, middle.
 enum class VoInputKind {
-    kPress, ///< of the left button
+    kLeftPress,
     kRightPress,
     kMiddlePress,
-    kRelease,
+    kLeftRelease,
     kRightRelease,
     kMiddleRelease,
-    kDoubleClick, ///< in place of the second press
+    kLeftDoubleClick, ///< sent instead of the second press of a double click
     kRightDoubleClick,
     kMiddleDoubleClick,
-    kMove,
+    kMouseMove,
     kWheel,
-    kEnter,
-    kLeave,
+    kMouseEnter,
+    kMouseLeave,
     kKeyDown,
     kKeyUp,
-    kCharacter, ///< what a key down typed
+    kCharacter, ///< text that the pressed key has typed
     kFocusGained,
     kFocusLost,
-    kActivation, ///< a window became active or inactive
-    kCollapsed,  ///< or expanded again
-    kHidden,     ///< the control was to be seen and no longer is
+    kActivation,       ///< the window became active or inactive
+    kCollapsedChanged, ///< the control was collapsed or expanded
+    kHidden,           ///< the control or one of its parents was hidden
     kMenuResult,
 };
 
-/// Pixels that a hand may move in a click.
-constexpr int kVoClickWay = 3;
+/// The distance in pixels that the mouse may move between press and release of a click.
+constexpr int kVoMaxClickDistance = 3;
 
-/// Buttons and keys that are held during an event.
+/// Mouse buttons and modifier keys that are held during an event.
 enum VoModifier : std::uint8_t {
     kVoLeftButtonHeld = 1,
     kVoRightButtonHeld = 4,
@@ -44,7 +45,7 @@ enum VoModifier : std::uint8_t {
     kVoShiftHeld = 64,
 };
 
-/// Codes of the keys that the toolkit knows; letters and digits have those of their capital characters.
+/// Key codes. The code of a letter key is the uppercase letter, the code of a digit key is the digit.
 enum VoKey : std::uint32_t {
     kVoKeyBackspace = 8,
     kVoKeyTab = 9,
@@ -64,30 +65,34 @@ enum VoKey : std::uint32_t {
     kVoKeyF1 = 112,
 };
 
-/// Something that a person did, or that happened to a control.
+/// An input event, or a change of state that a control is notified of.
 struct VoInputEvent {
-    VoInputKind kind = VoInputKind::kMove;
-    VoPoint point = {}; ///< the mouse, in the control that gets the event
+    VoInputKind kind = VoInputKind::kMouseMove;
+    VoPoint point = {}; ///< mouse position in the coordinates of the control that gets the event
     std::uint8_t modifiers = 0;
-    std::uint32_t key = 0;      ///< the key's code, or the typed character (UTF-16)
-    bool isRepeat = false;      ///< kKeyDown: the key went down before, and is still held
-    std::int32_t wheel = 0;     ///< 120 a notch, positive away from the user
-    bool isActive = false;      ///< kActivation: what the window became
-    VoControl* other = nullptr; ///< kActivation: the window that became the opposite; kMenuResult: the menu
-    std::int32_t result = 0;    ///< kMenuResult: 1 chosen, 2 cancelled
+    std::uint32_t key = 0;       ///< key code; kCharacter: the typed UTF-16 character
+    bool isRepeat = false;       ///< kKeyDown: the key is held and repeats
+    std::int32_t wheelDelta = 0; ///< 120 per notch, positive away from the user
+    bool isActive = false;       ///< kActivation: whether the window is active now
+    /// kActivation: the window that became inactive or active instead. kMenuResult: the menu.
+    VoControl* relatedWindow = nullptr;
+    std::int32_t result = 0; ///< kMenuResult: 1 = item chosen, 2 = canceled
 
-    constexpr bool IsMouse() const { return kind <= VoInputKind::kLeave; }
-    /// The second of two quick presses is a double click.
+    constexpr bool IsMouseEvent() const { return kind <= VoInputKind::kMouseLeave; }
+    /// Returns whether the event is the press of a mouse button. The second press of a double click is
+    /// reported as a double click instead.
     constexpr bool IsPress() const { return kind <= VoInputKind::kMiddlePress; }
     constexpr bool IsRelease() const {
-        return kind >= VoInputKind::kRelease && kind <= VoInputKind::kMiddleRelease;
+        return kind >= VoInputKind::kLeftRelease && kind <= VoInputKind::kMiddleRelease;
     }
     constexpr bool IsDoubleClick() const {
-        return kind >= VoInputKind::kDoubleClick && kind <= VoInputKind::kMiddleDoubleClick;
+        return kind >= VoInputKind::kLeftDoubleClick && kind <= VoInputKind::kMiddleDoubleClick;
     }
-    /// Whole ones of the wheel.
-    constexpr int GetNotches() const { return wheel / 120; }
-    constexpr bool IsKey() const { return kind >= VoInputKind::kKeyDown && kind <= VoInputKind::kCharacter; }
+    /// Returns the number of complete notches that the wheel was turned.
+    constexpr int GetWheelNotches() const { return wheelDelta / 120; }
+    constexpr bool IsKeyEvent() const {
+        return kind >= VoInputKind::kKeyDown && kind <= VoInputKind::kCharacter;
+    }
     constexpr bool IsHeld(std::uint8_t modifier) const { return (modifiers & modifier) != 0; }
     constexpr bool IsKeyDown(std::uint32_t code) const {
         return kind == VoInputKind::kKeyDown && key == code;

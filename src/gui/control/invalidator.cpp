@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds kPause(50);
+constexpr std::chrono::milliseconds kInterval(50);
 
 } // namespace
 
@@ -14,13 +14,13 @@ VoControlInvalidator::VoControlInvalidator(VoControl* control)
           return 0;
       }) {
     SetControl(control);
-    invalidate_.AddMemberHandler<&VoControlInvalidator::OnInvalidate>(*this);
+    repaintEvent_.AddMemberHandler<&VoControlInvalidator::OnInvalidate>(*this);
     worker_.SetPriority(VoThread::Priority::kLowest);
     worker_.Start();
 }
 
 VoControlInvalidator::~VoControlInvalidator() {
-    ended_.release();
+    stopRequest_.release();
     isActive_ = true;
     isActive_.notify_one();
     worker_.Wait();
@@ -29,26 +29,26 @@ VoControlInvalidator::~VoControlInvalidator() {
 
 void VoControlInvalidator::SetControl(VoControl* control) {
     control_ = control;
-    isRequested_ = false;
+    isRepaintRequested_ = false;
     isActive_ = control != nullptr;
     isActive_.notify_one();
 }
 
 void VoControlInvalidator::Run() {
     for (;;) {
-        isActive_.wait(false); // nobody looks
-        if (ended_.try_acquire_for(kPause))
+        isActive_.wait(false); // sleeps while there is no control to repaint
+        if (stopRequest_.try_acquire_for(kInterval))
             return;
         VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
-        if (windows && isRequested_ && !isPosted_.exchange(true))
-            invalidate_.Fire(*windows, {});
+        if (windows && isRepaintRequested_ && !isEventPosted_.exchange(true))
+            repaintEvent_.Fire(*windows, {});
     }
 }
 
 void VoControlInvalidator::OnInvalidate(VoOnNotifyParams&) {
-    isPosted_ = false;
+    isEventPosted_ = false;
     if (!control_)
-        SetControl(nullptr); // it has ended
-    else if (isRequested_.exchange(false))
+        SetControl(nullptr); // the control was destroyed
+    else if (isRepaintRequested_.exchange(false))
         control_->Repaint();
 }

@@ -6,20 +6,20 @@
 #include <atomic>
 #include <semaphore>
 
-/// Lets any thread ask for a control to be painted again: a meter, a spectrum. A worker passes the wishes of
-/// 50 ms on as one, so the asking thread never waits for the user interface.
+/// Lets any thread request repaints of a control, for example of a level meter. A worker thread combines the
+/// requests of 50 ms into one event, so that callers never wait for the user-interface thread.
 class VoControlInvalidator : public VoEventTarget {
 public:
     explicit VoControlInvalidator(VoControl* control = nullptr);
     ~VoControlInvalidator() override;
 
-    /// On the user-interface thread. Null while there is nothing to show.
+    /// Sets the control to repaint, or null for none. Call it on the user-interface thread.
     void SetControl(VoControl* control);
     bool IsActive() const { return isActive_ && VoGetWindowsConfiguration(); }
-    /// Takes no lock.
+    /// Requests a repaint. Any thread may call it, because it takes no lock.
     void RequestRepaint() {
         if (IsActive())
-            isRequested_ = true;
+            isRepaintRequested_ = true;
     }
 
 private:
@@ -28,9 +28,9 @@ private:
 
     VoLink<VoControl> control_;
     std::atomic<bool> isActive_ = false;
-    std::atomic<bool> isRequested_ = false;
-    std::atomic<bool> isPosted_ = false; ///< until the user-interface thread has seen the request
-    std::binary_semaphore ended_{0};
-    VoNotifyEvent invalidate_;
+    std::atomic<bool> isRepaintRequested_ = false;
+    std::atomic<bool> isEventPosted_ = false; ///< the user-interface thread hasn't handled the last event yet
+    std::binary_semaphore stopRequest_{0};
+    VoNotifyEvent repaintEvent_;
     VoThread worker_;
 };

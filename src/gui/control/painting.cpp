@@ -1,10 +1,10 @@
 #include "graphics/bitmap.h"
 #include "graphics/blend_mode.h"
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 
 VoStyle& VoControl::GetStyle() const {
-    VoStyle* const own = window_->windowPart_->style;
-    return own ? *own : *VoGetWindowsConfiguration()->GetDefaultStyle();
+    VoStyle* const windowStyle = window_->windowData_->style;
+    return windowStyle ? *windowStyle : *VoGetWindowsConfiguration()->GetDefaultStyle();
 }
 
 const VoFont& VoControl::GetFont() const {
@@ -29,7 +29,7 @@ VoColor VoControl::GetStyleValue(VoStdColor color) const {
 }
 
 void VoControl::DrawByStyle(VoDrawer& drawer) const {
-    const VoBitmap* const background = windowPart_ ? windowPart_->background.get() : nullptr;
+    const VoBitmap* const background = windowData_ ? windowData_->background.get() : nullptr;
     if (background)
         drawer.DrawBitmap(background->GetBounds(), *background, {}, 255, VoBlendMode::kCopy);
     else
@@ -37,7 +37,7 @@ void VoControl::DrawByStyle(VoDrawer& drawer) const {
 }
 
 void VoControl::RepaintRect(const VoRect& rectangle) {
-    if (!IsLive() || !IsShowing())
+    if (!AreUpdatesEnabled() || !IsShowing())
         return;
     const VoGuiLock lock;
     VoRect visible = rectangle.Intersect(visibleRect_);
@@ -46,7 +46,7 @@ void VoControl::RepaintRect(const VoRect& rectangle) {
 }
 
 void VoControl::RepaintNow() {
-    if (!IsLive())
+    if (!AreUpdatesEnabled())
         return;
     const VoGuiLock lock;
     Repaint();
@@ -55,35 +55,35 @@ void VoControl::RepaintNow() {
 
 void VoControl::SetStyle(VoStyle* style) {
     const VoGuiLock lock;
-    WindowPart& window = *window_->windowPart_;
-    if (window.style == style)
+    WindowData& windowData = *window_->windowData_;
+    if (windowData.style == style)
         return;
-    window_->ReleaseStyle();
-    window.style = style;
+    window_->ReleaseStyleState();
+    windowData.style = style;
     ResetStyleSizes();
 }
 
 void VoControl::ResetStyleSizes() {
-    window_->windowPart_->hasStyleSizes = false;
+    window_->windowData_->hasStyleSizes = false;
     window_->UpdateLayout();
 }
 
 void VoControl::UseStyleOf(const VoControl& other) {
-    SetStyle(other.window_->windowPart_->style);
+    SetStyle(other.window_->windowData_->style);
 }
 
-void VoControl::ReleaseStyle() {
-    if (!isLaidOut_)
+void VoControl::ReleaseStyleState() {
+    if (!hasStyleState_)
         return;
-    isLaidOut_ = false;
+    hasStyleState_ = false;
     VoStyle& style = GetStyle();
     style.GetControlState(*this).Release(*this);
     style.ReleaseControl(*this);
     for (const auto& child : children_)
-        child->ReleaseStyle();
+        child->ReleaseStyleState();
 }
 
 void VoControl::SetBackground(std::shared_ptr<const VoBitmap> background) {
-    window_->windowPart_->background = std::move(background);
+    window_->windowData_->background = std::move(background);
     window_->Repaint();
 }

@@ -5,34 +5,36 @@
 class VoContentDataRef;
 class VoStatic;
 
-/// A control that only holds others, with a background or without.
+/// A control that groups other controls, with or without a background.
 class VoPanel : public VoControl {
 public:
     explicit VoPanel(VoControl* parent, const VoString& name = {}, bool hasBorder = true)
         : VoControl(parent, name) {
-        Options().isTabStop = false;
-        Options().isPassive = true;
+        GetOptions().isTabStop = false;
+        GetOptions().isPassive = true;
         SetControlType(hasBorder ? VoControlType::kPanel : VoControlType::kEmpty);
         ApplyStyleSize();
     }
 
-    /// Places a child of this panel in its last layout, with a label before it that is shown, hidden,
-    /// enabled and disabled with it. Without a layout both become a row of a grid.
+    /// Adds a label for a child. Places the label and then the child in the last layout of the panel, or in a
+    /// new grid with two columns if the panel has no layout. The label is shown, hidden, enabled and disabled
+    /// together with the child.
     VoStatic& AddLabeledControl(const VoContentDataRef& label, VoControl& control);
 };
 
-/// A panel without a background, whose help is that of the whole it lies in.
+/// A panel without a background. The help of its parent also covers the children of the panel.
 class VoContainer : public VoPanel {
 public:
     explicit VoContainer(VoControl* parent, const VoString& name = {}) : VoPanel(parent, name, false) {
-        Options().countsAsHelp = true;
+        GetOptions().mergesHelpIntoParent = true;
     }
 };
 
-/// A window of the host's. Dialogs stand on the stack of whoever shows them.
+/// A control that is displayed in its own system window. Dialogs are usually local variables of the function
+/// that shows them.
 class VoWindow : public VoControl {
 public:
-    /// The size is in pixels of a description.
+    /// `size` is in unscaled pixels.
     explicit VoWindow(VoControl* owner, const VoString& name = {}, const VoString& caption = {},
                       VoPoint size = {1, 1})
         : VoControl(nullptr, name) {

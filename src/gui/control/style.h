@@ -1,7 +1,7 @@
 #pragma once
 
 #include "graphics/drawer.h"
-#include "graphics/look.h"
+#include "graphics/drawing_style.h"
 #include "gui/control/enumerations.h"
 #include "gui/control/input_event.h"
 #include "gui/layout/axis.h"
@@ -10,125 +10,132 @@
 
 class VoBitmap;
 
-/// A cursor: one of the standard ones, or a style's own, which only its window manager understands.
+/// A standard cursor or a custom cursor of the style. Only the window manager can interpret `custom`.
 struct VoCursor {
     VoCursor(VoStdCursor cursor = VoStdCursor::kArrow) : standard(cursor) {}
 
     VoStdCursor standard;
-    const void* own = nullptr;
+    const void* custom = nullptr;
 };
 
-/// What a style shows of a control beyond its visual state.
-struct VoControlFace {
-    /// The share of its range that is marked, from 0 to 1: up to a value or between two of them, the thumb of
-    /// a scroll bar, what is done of a task.
-    double first = 0;
-    double last = 0;
-    std::optional<double> zero = {}; ///< where values begin to be positive, if that is within the range
-    VoCheckBoxState check = VoCheckBoxState::kOff;
-    /// In place of the check box itself, in this colour while it is on.
-    std::optional<VoStdIcon> checkIcon = {};
-    VoColor checkColor{0xffffffff};
-    bool isSwitch = false;   ///< a button that stays on or off
-    bool isSwitched = false; ///< of a button, whose visual state is that of a pressed one then, too
-    bool isHeld = false;     ///< by the mouse or by Enter, just now
+/// The state that a style needs to draw a control, in addition to the `VoVisualState` flags.
+struct VoControlDisplayState {
+    /// The marked part of the range as fractions from 0 to 1: a value or a range of values, the thumb of a
+    /// scroll bar, or the progress of a task.
+    double markedStart = 0;
+    double markedEnd = 0;
+    std::optional<double> zeroPosition = {}; ///< position of the value 0 if the range contains it
+    VoCheckBoxState checkState = VoCheckBoxState::kOff;
+    std::optional<VoStdIcon> checkIcon = {}; ///< drawn in place of the check box
+    VoColor checkColor{0xffffffff};          ///< color of `checkIcon` while the box is checked
+    bool isSwitch = false;                   ///< the button stays on or off after a click
+    bool isSwitched = false;                 ///< the switch is on; `kVoStatePressed` is also set
+    bool isHeldDown = false;                 ///< the mouse or the Enter key holds the button down
 };
 
-/// The numbers of a scroll bar. The position is the first unit in view, the page how many are.
+/// The range of a scroll bar. `position` is the first visible unit and `pageSize` the number of visible
+/// units.
 struct VoScrollRange {
     int minimum = 0;
-    int maximum = 0; ///< the last unit
+    int maximum = 0; ///< last unit, inclusive
     int position = 0;
-    int page = 0;
+    int pageSize = 0;
 };
 
-/// An item of a list, a menu or a tree, as its row is drawn.
+/// The state of a row that shows an item of a list, menu or tree.
 struct VoRowState {
-    VoCheckBoxState check = VoCheckBoxState::kOff;
+    VoCheckBoxState checkState = VoCheckBoxState::kOff;
     bool isEnabled = true;
     bool isSelected = false;
-    bool isCurrent = false;      ///< the one that keys work on: of a list of single choices, the selected one
-    bool isOneOfSeveral = false; ///< selected, as others are
+    bool isCurrent = false;          ///< the keyboard acts on this item
+    bool isInMultiSelection = false; ///< selected together with other items
 };
 
-/// The host's look: how large controls are, where their parts lie, and how they are drawn. A window's style
-/// decides for all controls in it. Rectangles and points are those of the control itself unless said otherwise.
-class VoStyle : public VoLook {
+/// The style of the host. It determines the size of controls, the position of their parts and their
+/// appearance. All controls of a window use the style of the window. Rectangles and points are in the
+/// coordinates of the control unless a comment says otherwise.
+class VoStyle : public VoDrawingStyle {
 public:
-    // Sizes. Outer and client extents turn exactly into each other, or windows never settle.
+    // Sizes. The conversions between client and outer extents must be exact inverses. Otherwise the size of a
+    // window would change with each layout.
     virtual int ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) = 0;
     virtual int OuterToClientExtent(const VoControl& control, VoAxis axis, int extent) = 0;
     virtual VoPoint ComputeOuterSize(const VoControl& control, VoPoint clientSize) = 0;
-    /// What the decorations need below them, such as the width of a caption.
+    /// Returns the smallest client size that leaves enough space for the decorations, for example for the
+    /// text of a caption.
     virtual VoPoint GetMinimalClientSize(const VoControl& control) = 0;
     virtual VoPoint GetDefaultSize(const VoControl& control) = 0;
-    /// 0 on an axis keeps the control's extent there.
+    /// Returns the size of the collapsed control. 0 on an axis means that the size doesn't change there.
     virtual VoPoint GetCollapsedSize(const VoControl& control) = 0;
-    /// Pixels of a description on this screen; 0 stays 0.
+    /// Converts a width in unscaled pixels, as in XML descriptions, to pixels of the screen.
     virtual int ScaleWidth(int width) = 0;
     virtual int ScaleHeight(int height) = 0;
 
-    // Places.
-    /// Where children lie, within the control's rectangle.
+    // Positions
+
+    /// Returns the area for children inside the control's rectangle.
     virtual VoRect ComputeClientArea(const VoControl& control, const VoRect& controlRectangle) = 0;
-    /// Where the control's own content is drawn.
+    /// Returns the area in which the control draws its own content.
     virtual VoRect GetClientRect(const VoControl& control, const VoRect& controlRectangle) = 0;
     virtual bool IsPointOnControl(const VoControl& control, VoPoint point) = 0;
     virtual bool IsPointOnCaption(const VoControl& control, VoPoint point) = 0;
-    /// Places the decorations; the size of the control is settled.
+    /// Arranges the decorations, such as caption buttons. The size of the control is final at this time.
     virtual void LayoutControl(VoControl&) {}
 
-    /// Has the first say on every event, and answers whether that is the end of it. Captions and their
-    /// buttons live by this.
+    /// Called before the control handles an event. Returns true if the style has handled the event, for
+    /// example a click on a caption button.
     virtual bool FilterEvent(VoControl&, const VoInputEvent&) { return false; }
 
-    /// What a style keeps for a control.
+    /// Data that a style stores about a control.
     class ControlState : public VoObject {
     public:
         virtual void ControlLaidOut(const VoControl&) {}
-        /// False when nothing remains of the rectangle.
+        /// Clips the rectangle to the visible area. Returns false if nothing remains.
         virtual bool ClipToVisibleArea(const VoControl&, VoRect& rectangle) { return !rectangle.IsEmpty(); }
-        /// A drawer to measure with. It is given back before the next paint.
+        /// Returns a drawer for measuring texts and images. The caller must return it by `ReleaseDrawer`
+        /// before the next paint.
         virtual VoDrawer& AcquireDrawer(const VoControl& control) = 0;
         virtual void ReleaseDrawer(const VoControl& control, VoDrawer& drawer) = 0;
         virtual void ControlHidden(const VoControl&) {}
-        /// The pixels of a picture that the control shows are others now.
+        /// Called when the pixels of a bitmap that the control displays have changed.
         virtual void BitmapChanged(const VoBitmap&) {}
-        /// The control ends or changes its style.
+        /// Called before the control is destroyed or gets another style.
         virtual void Release(const VoControl&) {}
     };
     virtual ControlState& GetControlState(const VoControl& control) = 0;
     virtual void ReleaseControl(const VoControl&) {}
 
-    // Drawing.
-    /// Background, frame and caption by the control's type.
+    // Drawing
+
+    /// Draws the background, frame and caption according to the type of the control.
     virtual void DrawControl(const VoControl& control, VoDrawer& drawer) = 0;
-    /// A mask that stays empty means a rectangular window.
+    /// Fills the mask with the shape of the window. An empty mask means a rectangular window.
     virtual void GetWindowShape(const VoControl&, VoAlphaMask&) {}
     virtual void DrawListItemBackground(const VoControl& control, VoDrawer& drawer, const VoRect& row,
                                         const VoRowState& state) = 0;
     virtual void DrawListItemCheckBox(const VoControl& control, VoDrawer& drawer, const VoRect& box,
                                       const VoRowState& state) = 0;
     virtual void DrawTreeExpander(const VoControl& control, VoDrawer& drawer, const VoRect& box,
-                                  bool isOpen) = 0;
-    /// Horizontal or vertical.
+                                  bool isExpanded) = 0;
+    /// Draws a horizontal or vertical line that connects tree items.
     virtual void DrawTreeLine(const VoControl& control, VoDrawer& drawer, VoPoint from, VoPoint to) = 0;
     virtual void DrawTab(const VoControl& control, VoDrawer& drawer, const VoRect& tab, bool isSelected) = 0;
-    virtual void DrawMenuBarItem(const VoControl& control, VoDrawer& drawer, const VoRect& entry,
+    virtual void DrawMenuBarItem(const VoControl& control, VoDrawer& drawer, const VoRect& item,
                                  bool isSelected, bool isEnabled) = 0;
-    /// `axis` is that of the bar itself.
+    /// `axis` is the direction in which the bar extends.
     virtual void DrawSplitterBar(const VoControl& control, VoDrawer& drawer, const VoRect& bar, VoAxis axis,
                                  bool isDragged) = 0;
 
-    // Controls whose parts only the style knows.
+    // Cursors, sliders and scroll bars
     virtual VoCursor GetCursor(VoStdCursor cursor, const VoControl*, std::uint8_t /*visualState*/) {
         return cursor;
     }
-    /// Position from 0 to 1 for a pointer on a tracker.
+    /// Returns the slider position, from 0 to 1, that belongs to a mouse position.
     virtual double GetTrackerPosition(const VoControl& tracker, int x) = 0;
-    /// Where a click lets the value be typed; empty for nowhere.
+    /// Returns the area in which a click lets the user type the value. It is empty if the slider has no such
+    /// area.
     virtual VoRect GetTrackerRect(const VoControl& tracker) = 0;
-    /// Where a press, drag or release puts a scroll bar; the bar keeps to its range.
+    /// Returns the new position of a scroll bar after a mouse event. The scroll bar clamps it to its range.
     virtual int GetScrollBarPosition(const VoControl& scrollBar, const VoScrollRange& range,
                                      const VoInputEvent& event) = 0;
     virtual VoCursor GetScrollBarCursor(const VoControl&, VoPoint) { return VoStdCursor::kArrow; }

@@ -8,16 +8,16 @@ VoControlValue::VoControlValue(VoControl* parent, const VoString& name, std::sha
     VoControlValue::Invalidate();
 }
 
-VoControlFace VoControlValue::GetFace() const {
+VoControlDisplayState VoControlValue::GetDisplayState() const {
     if (!value_)
         return {};
     const double position = value_->GetNormalized();
-    VoControlFace face{.last = position, .zero = value_->GetZeroPosition()};
+    VoControlDisplayState displayState{.markedEnd = position, .zeroPosition = value_->GetZeroPosition()};
     if (maximum_) {
-        face.first = position;
-        face.last = maximum_->GetNormalized();
+        displayState.markedStart = position;
+        displayState.markedEnd = maximum_->GetNormalized();
     }
-    return face;
+    return displayState;
 }
 
 void VoControlValue::Invalidate() {
@@ -35,11 +35,11 @@ void VoControlValue::Invalidate() {
     }
     VoContentData& content = content_.Edit();
     content.text = text;
-    content.textFlags = kVoTextCentred | kVoTextMiddle | kVoTextSingleLine;
+    content.textFlags = kVoTextCentered | kVoTextMiddle | kVoTextSingleLine;
     VoControlContent::Invalidate();
 }
 
-void VoControlValue::ShowChange(bool hasChanged) {
+void VoControlValue::OnValueSetByUser(bool hasChanged) {
     if (!hasChanged)
         return;
     Invalidate();
@@ -80,5 +80,5 @@ void VoControlValue::LoadState(const VoXMLItem& state) {
         maximum_->Load(maximum ? *maximum : VoXMLItem());
     }
     Invalidate();
-    GetLoadCallback().CallHandlersNow({.sender = this});
+    GetStateLoadedCallback().CallHandlersNow({.sender = this});
 }

@@ -3,19 +3,19 @@
 #include "data/values/value.h"
 #include "gui/control/content_control.h"
 
-/// A control that shows a value, or a range between two: "20 Hz .. 441 Hz". Whoever changes a value calls
-/// `Invalidate`.
+/// A control that displays a value or a range between two values, for example "20 Hz .. 441 Hz". Call
+/// `Invalidate` after changing a value.
 class VoControlValue : public VoControlContent {
 public:
-    /// The values may be shared with others that show them. A control without any shows nothing.
+    /// Other controls may share the values. A control without values displays nothing.
     explicit VoControlValue(VoControl* parent, const VoString& name = {}, std::shared_ptr<VoValue> value = {},
                             std::shared_ptr<VoValue> maximum = {});
 
     VoValue* GetValue() const { return value_.get(); }
-    /// The upper end of the range; null when there is only one value.
+    /// Returns the upper end of the range, or null if the control displays a single value.
     VoValue* GetMaximum() const { return maximum_.get(); }
 
-    VoControlFace GetFace() const override;
+    VoControlDisplayState GetDisplayState() const override;
     void Invalidate() override;
     void Layout() override;
     void LoadXmlAttributes(const VoXMLItem& element) override;
@@ -23,8 +23,9 @@ public:
     void LoadState(const VoXMLItem& state) override;
 
 protected:
-    /// A person has set a value. Those who listen hear of it if it is another one.
-    void ShowChange(bool hasChanged);
+    /// Updates the display and posts the change event if `hasChanged` is true. Call this function after the
+    /// user has set a value.
+    void OnValueSetByUser(bool hasChanged);
 
 private:
     std::shared_ptr<VoValue> value_;

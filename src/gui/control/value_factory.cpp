@@ -18,7 +18,7 @@ struct ValueType {
 template <class Value>
 std::unique_ptr<VoValue> Create() {
     auto value = std::make_unique<Value>();
-    value->Reset(); // what a document doesn't say is given all the same
+    value->Reset(); // sets the defaults of missing attributes
     return value;
 }
 
@@ -57,7 +57,7 @@ constexpr ValueType kTypes[] = {
 std::unique_ptr<VoValue> VoCreateValue(const VoXMLItem& item) {
     const VoString name = item.GetRequiredAttribute("type");
     const auto type = std::ranges::find_if(kTypes, [&](const ValueType& candidate) {
-        return VoSameName(VoString::FromLiteral(candidate.name), name);
+        return VoNamesMatch(VoString::FromLiteral(candidate.name), name);
     });
     if (type == std::end(kTypes))
         return nullptr;

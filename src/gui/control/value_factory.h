@@ -4,6 +4,7 @@
 
 #include <memory>
 
-/// The value that an element of a panel description asks for by its "type": "percents", "int", "stdicon".
-/// Null for an unknown type. An element without a type raises "Could not find required attribute ({0}).".
+/// Creates a value of the type that the attribute "type" of an XML element names, for example "percents",
+/// "int" or "stdicon". Returns null for an unknown type. Throws "Could not find required attribute ({0})." if
+/// the attribute is missing.
 std::unique_ptr<VoValue> VoCreateValue(const VoXMLItem& item);

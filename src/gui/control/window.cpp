@@ -1,9 +1,9 @@
 #include "graphics/alpha_mask.h"
-#include "gui/control/window_part.h"
+#include "gui/control/window_data.h"
 
 namespace {
 
-constexpr int kClosed = static_cast<int>(VoModalValue::kCancel);
+constexpr int kClosedResult = static_cast<int>(VoModalValue::kCancel);
 
 } // namespace
 
@@ -21,8 +21,8 @@ void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPo
         VoThrow("A window needs a window manager and a style: the host's VoWindowsConfiguration must have "
                 "both before.");
     const VoGuiLock lock;
-    if (owner && owner->window_->windowPart_->style)
-        SetStyle(owner->window_->windowPart_->style);
+    if (owner && owner->window_->windowData_->style)
+        SetStyle(owner->window_->windowData_->style);
     if (type_ == VoControlType::kEmpty || type_ == VoControlType::kNoBackground ||
         type_ == VoControlType::kControl)
         type_ = VoControlType::kWindow;
@@ -33,85 +33,86 @@ void VoControl::InitializeWindow(VoControl* owner, const VoString& caption, VoPo
     options_.isTabStop = false;
     caption_ = caption;
     VoGetWindowManager().CreateNativeWindow(*this, position_, size_);
-    windowPart_->hasNativeWindow = true;
+    windowData_->hasNativeWindow = true;
     SetOwner(owner);
     windows->GetWindows().push_back(this);
-    // A window offers itself what nobody in it used: drags of its border.
+    // Default controls get the events that no control has handled. The window needs these events to start a
+    // drag of its border.
     AddDefaultControl(*this);
 }
 
 void VoControl::SetOwner(VoControl* owner) {
     const VoGuiLock lock;
-    WindowPart& part = *window_->windowPart_;
+    WindowData& windowData = *window_->windowData_;
     VoControl* const newOwner = owner ? owner->window_ : nullptr;
-    if (part.owner == newOwner)
+    if (windowData.owner == newOwner)
         return;
-    for (const VoControl* above = newOwner; above; above = above->GetOwner())
-        if (above == window_)
-            return; // nobody owns its owner
-    if (part.owner)
-        std::erase(part.owner->windowPart_->ownedWindows, window_);
-    part.owner = newOwner;
+    for (const VoControl* ancestor = newOwner; ancestor; ancestor = ancestor->GetOwner())
+        if (ancestor == window_)
+            return; // a window can't own its owner
+    if (windowData.owner)
+        std::erase(windowData.owner->windowData_->ownedWindows, window_);
+    windowData.owner = newOwner;
     if (newOwner) {
-        newOwner->windowPart_->ownedWindows.push_back(window_);
+        newOwner->windowData_->ownedWindows.push_back(window_);
         UseStyleOf(*newOwner);
     }
-    if (part.hasNativeWindow)
+    if (windowData.hasNativeWindow)
         VoGetWindowManager().SetWindowOwner(*window_, newOwner);
 }
 
 VoControl* VoControl::GetOwner() const {
-    return window_->windowPart_->owner;
+    return window_->windowData_->owner;
 }
 
 VoVector<VoControl*> VoControl::GetOwnedWindows() const {
-    return window_->windowPart_->ownedWindows;
+    return window_->windowData_->ownedWindows;
 }
 
 void VoControl::AddDefaultControl(VoControl& control) {
-    window_->windowPart_->defaultControls.push_back(&control);
+    window_->windowData_->defaultControls.push_back(&control);
 }
 
 VoControl* VoControl::GetFocusedControl() const {
-    return window_->windowPart_->focused;
+    return window_->windowData_->focused;
 }
 
-bool VoControl::IsLive() const {
-    return window_->windowPart_->isLive;
+bool VoControl::AreUpdatesEnabled() const {
+    return window_->windowData_->areUpdatesEnabled;
 }
 
 bool VoControl::IsActive() const {
-    return window_->windowPart_->isActive;
+    return window_->windowData_->isActive;
 }
 
 bool VoControl::IsModal() const {
-    return window_->windowPart_->isModal;
+    return window_->windowData_->isModal;
 }
 
 int VoControl::GetModalResult() const {
-    return window_->windowPart_->modalResult;
+    return window_->windowData_->modalResult;
 }
 
 void VoControl::SetModalResult(int result) {
-    window_->windowPart_->modalResult = result;
+    window_->windowData_->modalResult = result;
 }
 
-// Show, hide, close
+// Showing, hiding and closing
 
 void VoControl::Show() {
     if (!IsWindow())
         return window_->Show();
     const VoGuiLock lock;
-    windowPart_->isShown = true;
+    windowData_->isOpen = true;
     LayoutWindow();
-    if (!windowPart_->focused)
+    if (!windowData_->focused)
         FocusNext();
     VoGetWindowManager().ShowWindow(*this);
-    // Who is hidden keeps the focus until it appears, if nobody else can take it.
-    if (windowPart_->focused && !windowPart_->focused->CanTakeFocus())
+    // Before the window was visible, even a hidden control could take the focus. Move the focus if necessary.
+    if (windowData_->focused && !windowData_->focused->CanTakeFocus())
         FocusNext();
     for (VoControl* owned : GetOwnedWindows())
-        if (owned->windowPart_->isShown)
+        if (owned->windowData_->isOpen)
             owned->Show();
 }
 
@@ -119,9 +120,9 @@ void VoControl::Hide() {
     if (!IsWindow())
         return window_->Hide();
     const VoGuiLock lock;
-    EndModal(kClosed); // nobody can answer it any more
-    windowPart_->isModal = false;
-    if (options_.autoSaveState && (!options_.saveOnlyAccepted || windowPart_->modalResult <= 1))
+    EndModal(kClosedResult); // otherwise the modal loop would wait forever for the hidden window
+    windowData_->isModal = false;
+    if (options_.autoSaveState && (!options_.savesOnlyIfAccepted || windowData_->modalResult <= 1))
         SaveWindowState();
     for (VoControl* owned : GetOwnedWindows())
         owned->Hide();
@@ -134,15 +135,15 @@ void VoControl::Close() {
     const VoGuiLock lock;
     for (VoControl* owned : GetOwnedWindows())
         owned->Close();
-    if (windowPart_->isModal) {
-        EndModal(kClosed);
+    if (windowData_->isModal) {
+        EndModal(kClosedResult);
         return;
     }
     const bool wasVisible = IsWindowVisible();
     if (VoControl* owner = GetOwner())
         owner->ActivateWindow();
     Hide();
-    windowPart_->isShown = false;
+    windowData_->isOpen = false;
     const auto& windows = VoGetWindowsConfiguration()->GetWindows();
     if (wasVisible &&
         std::ranges::none_of(windows, [](const VoControl* window) { return window->IsWindowVisible(); }))
@@ -153,31 +154,31 @@ int VoControl::ShowModal(VoControl* owner) {
     if (!IsWindow())
         return window_->ShowModal(owner);
     const VoGuiLock lock;
-    if (windowPart_->hasLoop) { // and waits for its answer
+    if (windowData_->hasModalLoop) { // the window is already shown modally
         ActivateWindow();
         return 0;
     }
     SetOwner(owner);
     const VoLink<VoControl> self(this);
-    const auto end = [&] {
+    const auto endLoop = [&] {
         if (!self)
             return;
-        windowPart_->hasLoop = windowPart_->isModal = windowPart_->isShown = false;
+        windowData_->hasModalLoop = windowData_->isModal = windowData_->isOpen = false;
         Hide();
     };
     try {
-        windowPart_->hasLoop = windowPart_->isModal = true;
+        windowData_->hasModalLoop = windowData_->isModal = true;
         Show();
         ActivateWindow();
-        windowPart_->modalResult = 0;
+        windowData_->modalResult = 0;
         VoGetWindowManager().RunModalLoop(*this);
     } catch (...) {
-        end();
+        endLoop();
         throw;
     }
-    const int result = self ? windowPart_->modalResult : kClosed;
-    end();
-    // The owner's own result stays: its loop may have been ended meanwhile.
+    const int result = self ? windowData_->modalResult : kClosedResult;
+    endLoop();
+    // Only activate the owner. Don't reset its modal result, because its modal loop may have ended already.
     if (VoControl* activated = self ? GetOwner() : nullptr)
         activated->ActivateWindow();
     return result;
@@ -197,7 +198,7 @@ void VoControl::ActivateWindow() {
 
 VoControl* VoControl::FindShownModalWindow() {
     for (VoControl* owned : GetOwnedWindows()) {
-        if (owned->windowPart_->isModal && owned->IsShowing())
+        if (owned->windowData_->isModal && owned->IsShowing())
             return owned;
         if (VoControl* found = owned->FindShownModalWindow())
             return found;
@@ -213,49 +214,49 @@ VoControl* VoControl::GetActiveModalWindow() {
 }
 
 bool VoControl::IsWindowVisible() const {
-    return window_->windowPart_->hasNativeWindow && VoGetWindowManager().IsWindowVisible(*window_);
+    return window_->windowData_->hasNativeWindow && VoGetWindowManager().IsWindowVisible(*window_);
 }
 
 bool VoControl::IsWindowMaximized() const {
-    return window_->windowPart_->hasNativeWindow && VoGetWindowManager().IsWindowMaximized(*window_);
+    return window_->windowData_->hasNativeWindow && VoGetWindowManager().IsWindowMaximized(*window_);
 }
 
-// Layout of the whole
+// Layout of the whole window
 
 void VoControl::LayoutWindow() {
     const VoGuiLock lock;
-    WindowPart& part = *windowPart_;
-    const WindowPart::Pause pause(part); // until all has its size
+    WindowData& windowData = *windowData_;
+    const WindowData::UpdatePause pause(windowData); // blocks layouts and repaints until all sizes are known
 
-    if (options_.autoSaveState && !part.hasReadState) {
-        part.hasReadState = true;
+    if (options_.autoSaveState && !windowData.hasLoadedState) {
+        windowData.hasLoadedState = true;
         LoadWindowState();
     }
     UpdateCollapsedSize();
-    if (!part.isAdapted) {
+    if (!windowData.hasAdaptedSizes) {
         AdaptSizeRecursive();
-        part.isAdapted = true;
+        windowData.hasAdaptedSizes = true;
     }
-    if (options_.autoDetectMinimalSize && !part.hasStyleSizes) {
+    if (options_.autoDetectMinimalSize && !windowData.hasStyleSizes) {
         ApplyStyleSizeRecursive();
         UpdateMinimalSize();
-        part.hasStyleSizes = true;
+        windowData.hasStyleSizes = true;
         const std::uint8_t plasticity = GetPlasticity();
-        options_.isResizableX = (plasticity & kVoPlasticWidth) != 0;
-        options_.isResizableY = (plasticity & kVoPlasticHeight) != 0;
+        options_.isResizableX = (plasticity & kVoStretchWidth) != 0;
+        options_.isResizableY = (plasticity & kVoStretchHeight) != 0;
     }
-    part.isLive = true;
-    if (part.hasNativeWindow && !part.background) {
+    windowData.areUpdatesEnabled = true;
+    if (windowData.hasNativeWindow && !windowData.background) {
         VoAlphaMask shape;
         GetStyle().GetWindowShape(*this, shape);
         if (shape.GetWidth() > 0)
             VoGetWindowManager().SetWindowShape(*this, std::move(shape));
     }
     LayoutRecursive();
-    if (!part.hasNativeWindow)
+    if (!windowData.hasNativeWindow)
         return;
-    if (std::exchange(options_.moveToScreenCenter, false))
-        part.hasRestoredPlace ? MoveOntoScreen() : MoveToScreenCenter();
+    if (std::exchange(options_.startsCentered, false))
+        windowData.hasRestoredBounds ? MoveOntoScreen() : MoveToScreenCenter();
     VoGetWindowManager().WindowLaidOut(*this);
     Repaint();
     UpdateCursorAtMouse();
@@ -263,25 +264,25 @@ void VoControl::LayoutWindow() {
 
 void VoControl::MoveToScreenCenter() {
     const VoRect area = VoGetControlScreenWorkArea(GetOwner());
-    const VoPoint size = GetShownSize();
+    const VoPoint size = GetCurrentSize();
     VoPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
     if (GetOwner()) {
-        const VoRect below = GetOwner()->GetRect();
-        middle = {below.left + below.GetWidth() / 2, below.top + below.GetHeight() / 2};
+        const VoRect ownerRect = GetOwner()->GetRect();
+        middle = {ownerRect.left + ownerRect.GetWidth() / 2, ownerRect.top + ownerRect.GetHeight() / 2};
     }
-    // Of a larger one, the caption stays in reach.
-    const VoRect place = VoMoveInto(VoRectAt(middle - VoPoint{size.x / 2, size.y / 2}, size), area);
-    SetWindowPosition({place.left, place.top});
+    // Keeps the top left corner of a window on the screen if the window is larger than the screen.
+    const VoRect bounds = VoMoveInto(VoMakeRectAt(middle - VoPoint{size.x / 2, size.y / 2}, size), area);
+    SetWindowPosition({bounds.left, bounds.top});
 }
 
 void VoControl::MoveOntoScreen() {
     if (IsWindowMaximized())
         return;
     const VoRect window = VoGetWindowManager().GetWindowRect(*window_);
-    const VoPoint top = {window.left + window.GetWidth() / 2, window.top};
-    const VoRect place = VoMoveInto(window, VoGetWindowManager().GetScreenWorkArea(&top));
-    if (place != window)
-        SetWindowPosition({place.left, place.top});
+    const VoPoint topCenter = {window.left + window.GetWidth() / 2, window.top};
+    const VoRect bounds = VoMoveInto(window, VoGetWindowManager().GetScreenWorkArea(&topCenter));
+    if (bounds != window)
+        SetWindowPosition({bounds.left, bounds.top});
 }
 
 void VoControl::SetWindowPosition(VoPoint position) {
@@ -304,9 +305,9 @@ void VoControl::SyncWithNativeWindow() {
             return;
         collapsedSize_ = size;
     } else if (size_ == VoMax(minimalSize_, size)) {
-        return; // a mere move
+        return; // the window was only moved
     } else {
-        const WindowPart::Pause pause(*windowPart_);
+        const WindowData::UpdatePause pause(*windowData_);
         SetSize(VoMax(minimalSize_, size));
     }
     UpdateLayout();
@@ -319,27 +320,27 @@ void VoControl::Maximize() {
     if (!options_.isResizableX && !options_.isResizableY)
         return;
     VoGetWindowManager().MaximizeWindow(*window_);
-    windowPart_->grabbedEdges = 0;
-    windowPart_->isDragged = false;
+    windowData_->draggedEdges = 0;
+    windowData_->isDragged = false;
 }
 
-// Drags of the border
+// Dragging the border
 
-bool VoControl::HasBorder() const {
-    return !isCollapsed_ && !options_.isFixed && !windowPart_->background &&
+bool VoControl::HasResizeBorder() const {
+    return !isCollapsed_ && !options_.hasFixedBounds && !windowData_->background &&
            (options_.isResizableX || options_.isResizableY);
 }
 
 int VoControl::HitTestBorder(VoPoint point) const {
-    if (!windowPart_ || !HasBorder() || IsWindowMaximized())
+    if (!windowData_ || !HasResizeBorder() || IsWindowMaximized())
         return 0;
-    const VoPoint size = GetShownSize();
-    const int corner = 4 * options_.borderGrip;
-    const bool isNearCorner =
-        std::min(point.x, size.x - point.x) <= corner && std::min(point.y, size.y - point.y) <= corner;
-    const int zone = isNearCorner ? corner : options_.borderGrip;
-    const auto edgesAt = [zone](int place, int extent, int first, int last) {
-        return place > extent - zone ? last : place < zone ? first : 0;
+    const VoPoint size = GetCurrentSize();
+    const int cornerSize = 4 * options_.resizeBorderWidth;
+    const bool isNearCorner = std::min(point.x, size.x - point.x) <= cornerSize &&
+                              std::min(point.y, size.y - point.y) <= cornerSize;
+    const int gripSize = isNearCorner ? cornerSize : options_.resizeBorderWidth;
+    const auto edgesAt = [gripSize](int position, int extent, int firstEdge, int lastEdge) {
+        return position > extent - gripSize ? lastEdge : position < gripSize ? firstEdge : 0;
     };
     int edges = 0;
     if (options_.isResizableX)
@@ -350,21 +351,23 @@ int VoControl::HitTestBorder(VoPoint point) const {
 }
 
 std::optional<int> VoControl::GetDraggedEdges() const {
-    const WindowPart& part = *window_->windowPart_;
-    return part.isDragged ? std::optional(part.grabbedEdges) : std::nullopt;
+    const WindowData& windowData = *window_->windowData_;
+    return windowData.isDragged ? std::optional(windowData.draggedEdges) : std::nullopt;
 }
 
 bool VoControl::OnBorderMouseDown(const VoInputEvent& event) {
-    if (!windowPart_ || event.kind != VoInputKind::kPress)
+    if (!windowData_ || event.kind != VoInputKind::kLeftPress)
         return false;
-    // Near a corner, the border reaches below controls, which keep their clicks.
-    const VoControl& under = DescendantAt(event.point);
-    const int edges = &under == this || under.options_.isPassive ? HitTestBorder(event.point) : 0;
-    const bool moves = options_.isMovable && !options_.isFixed &&
+    // Near a corner, the area for resizing is larger than the border and covers controls in the window. A
+    // click on such a control must not resize the window.
+    const VoControl& controlAtPoint = DescendantAt(event.point);
+    const int edges =
+        &controlAtPoint == this || controlAtPoint.options_.isPassive ? HitTestBorder(event.point) : 0;
+    const bool moves = options_.isMovable && !options_.hasFixedBounds &&
                        (!options_.movesByCaptionOnly || GetStyle().IsPointOnCaption(*this, event.point));
     if (edges == 0 && !moves)
         return false;
-    LetGoOfMouse(); // a child may have taken it
+    CancelMouseCapture(); // a child may have captured the mouse
     StartBorderDrag(event.point, edges);
     return true;
 }
@@ -373,12 +376,12 @@ void VoControl::StartBorderDrag(VoPoint point, int edges) {
     const VoGuiLock lock;
     if (IsWindowMaximized())
         return;
-    const VoPoint size = GetShownSize();
-    windowPart_->grabPoint = {(edges & kVoRightEdge) != 0 ? point.x - size.x : point.x,
+    const VoPoint size = GetCurrentSize();
+    windowData_->grabPoint = {(edges & kVoRightEdge) != 0 ? point.x - size.x : point.x,
                               (edges & kVoBottomEdge) != 0 ? point.y - size.y : point.y};
-    windowPart_->grabbedEdges = edges;
-    windowPart_->isDragged = true;
-    pressed_[static_cast<std::size_t>(VoClick::kLeft)] = true;
+    windowData_->draggedEdges = edges;
+    windowData_->isDragged = true;
+    pressedButtons_[static_cast<std::size_t>(VoClick::kLeft)] = true;
     if (edges != 0) {
         const VoRect frame = ComputeDragRect(point);
         VoGetWindowManager().DrawTrackingFrame(*this, &frame);
@@ -387,30 +390,33 @@ void VoControl::StartBorderDrag(VoPoint point, int edges) {
 }
 
 VoRect VoControl::ComputeDragRect(VoPoint point) const {
-    const int edges = windowPart_->grabbedEdges;
-    const auto drag = [&](VoAxis axis, int first, int last, bool isResizable) {
-        const int way = VoAlong(point, axis) - VoAlong(windowPart_->grabPoint, axis);
-        const int start = VoAlong(position_, axis), old = VoAlong(size_, axis);
-        const int least = VoAlong(minimalSize_, axis);
-        int extent = (edges & first) != 0 ? old - way : (edges & last) != 0 ? way : old;
-        extent = isResizable ? std::max(std::min(extent, VoAlong(maximalSize_, axis)), least) : least;
-        // The other edge stays where it is.
-        const int moved = (edges & first) != 0 ? start + old - extent : start;
-        return VoRange{moved, moved + extent - 1};
+    const int edges = windowData_->draggedEdges;
+    const auto computeRange = [&](VoAxis axis, int firstEdge, int lastEdge, bool isResizable) {
+        const int distance = VoGetComponent(point, axis) - VoGetComponent(windowData_->grabPoint, axis);
+        const int start = VoGetComponent(position_, axis), oldExtent = VoGetComponent(size_, axis);
+        const int minExtent = VoGetComponent(minimalSize_, axis);
+        int extent = (edges & firstEdge) != 0  ? oldExtent - distance
+                     : (edges & lastEdge) != 0 ? distance
+                                               : oldExtent;
+        extent = isResizable ? std::max(std::min(extent, VoGetComponent(maximalSize_, axis)), minExtent)
+                             : minExtent;
+        // If the user drags the left or top edge, the opposite edge stays where it is.
+        const int newStart = (edges & firstEdge) != 0 ? start + oldExtent - extent : start;
+        return VoRange{newStart, newStart + extent - 1};
     };
     return VoMakeRect(VoAxis::kHorizontal,
-                      drag(VoAxis::kHorizontal, kVoLeftEdge, kVoRightEdge, options_.isResizableX),
-                      drag(VoAxis::kVertical, kVoTopEdge, kVoBottomEdge, options_.isResizableY));
+                      computeRange(VoAxis::kHorizontal, kVoLeftEdge, kVoRightEdge, options_.isResizableX),
+                      computeRange(VoAxis::kVertical, kVoTopEdge, kVoBottomEdge, options_.isResizableY));
 }
 
 bool VoControl::OnBorderDragMove(VoPoint point) {
-    if (!windowPart_->isDragged)
+    if (!windowData_->isDragged)
         return false;
-    if (windowPart_->grabbedEdges == 0) {
-        SetWindowPosition(position_ + point - windowPart_->grabPoint);
+    if (windowData_->draggedEdges == 0) {
+        SetWindowPosition(position_ + point - windowData_->grabPoint);
     } else {
         const VoRect frame = ComputeDragRect(point);
-        if (VoGetWindowManager().ResizesLive())
+        if (VoGetWindowManager().ResizesDuringDrag())
             SetWindowRect(frame);
         else
             VoGetWindowManager().DrawTrackingFrame(*this, &frame);
@@ -419,16 +425,17 @@ bool VoControl::OnBorderDragMove(VoPoint point) {
 }
 
 bool VoControl::EndBorderDrag(VoPoint point) {
-    if (!windowPart_->isDragged)
+    if (!windowData_->isDragged)
         return false;
     const VoGuiLock lock;
-    if (windowPart_->grabbedEdges != 0) {
+    if (windowData_->draggedEdges != 0) {
         VoGetWindowManager().DrawTrackingFrame(*this, nullptr);
         SetWindowRect(ComputeDragRect(point));
     }
-    windowPart_->grabbedEdges = 0;
-    windowPart_->isDragged = false;
-    pressed_[static_cast<std::size_t>(VoClick::kLeft)] = false; // the release ends here
+    windowData_->draggedEdges = 0;
+    windowData_->isDragged = false;
+    // The window doesn't get the release event, so update its pressed buttons here.
+    pressedButtons_[static_cast<std::size_t>(VoClick::kLeft)] = false;
     ReleaseMouseCapture();
     return true;
 }

@@ -9,15 +9,17 @@
 class VoAlphaMask;
 class VoControl;
 
-/// The host's windows, timers and modal loop. It hands a window's input to the window's `DispatchEvent`. All
-/// of it happens on the user-interface thread, except `WakeUp`. Rectangles lie on the desktop.
+/// The interface through which the host provides system windows, timers and modal loops. The host passes the
+/// input of each window to the window's `DispatchEvent`. All functions except `WakeUp` must be called on the
+/// user-interface thread. Rectangles are in desktop coordinates unless a comment says otherwise.
 class VoWindowManager : public VoObject {
 public:
-    /// Whether the pointer hovers a control whatever its shape.
-    virtual bool HoversWithoutShape() { return false; }
-    /// Whether a window follows while its border is dragged.
-    virtual bool ResizesLive() { return true; }
-    /// Of the screen that a point lies on, or of the main one. Never empty.
+    /// Returns whether the mouse also hovers over the transparent parts of a control.
+    virtual bool IgnoresShapeForHover() { return false; }
+    /// Returns whether windows are resized continuously while the user drags their border.
+    virtual bool ResizesDuringDrag() { return true; }
+    /// Returns the work area of the screen that contains the point, or of the main screen if `point` is null.
+    /// The area is never empty.
     virtual VoRect GetScreenWorkArea(const VoPoint* point) = 0;
 
     virtual void CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) = 0;
@@ -27,7 +29,8 @@ public:
     virtual void CaptionChanged(VoControl&) {}
     virtual void SetWindowShape(VoControl&, VoAlphaMask&&) {}
 
-    // A window that changed its place or size hears of it by `SyncWithNativeWindow`, a little later.
+    // Positions and sizes. After it has moved or resized a window, the window manager calls
+    // `SyncWithNativeWindow`, but not immediately.
     virtual void MoveWindow(VoControl& window, VoPoint position) = 0;
     virtual void ResizeWindow(VoControl& window, VoPoint size) = 0;
     virtual void SetWindowRect(VoControl& window, const VoRect& rectangle) = 0;
@@ -39,37 +42,42 @@ public:
     virtual void ShowWindow(VoControl& window) = 0;
     virtual void HideWindow(VoControl& window) = 0;
     virtual void ActivateWindow(VoControl& window) = 0;
-    /// Runs input, timers and events until the window's loop is ended. The GUI lock isn't held meanwhile.
+    /// Handles input, timers and events until the loop of the window ends. Releases the GUI lock during this
+    /// time.
     virtual void RunModalLoop(VoControl& window) = 0;
-    /// Stores the result in the window before its loop ends.
+    /// Stores the result in the window and ends its loop.
     virtual void EndModalLoop(VoControl& window, int result) = 0;
-    /// The last visible window is gone.
+    /// Called when the last visible window has been hidden.
     virtual void NoWindowVisible() {}
-    /// Events wait. Any thread calls this; it takes no lock that the user-interface thread holds for long.
+    /// Notifies the user-interface thread that events are waiting. Any thread may call it, so it must not
+    /// wait for a lock that the user-interface thread holds for long.
     virtual void WakeUp() = 0;
 
-    /// A frame where a window would go that doesn't resize live; null removes it.
+    /// Draws a frame at the future bounds of a window while the user drags its border. Null removes the
+    /// frame.
     virtual void DrawTrackingFrame(VoControl&, const VoRect*) {}
-    /// A rectangle of the window is to be painted again, later or, by `UpdateNow`, at once.
+    /// Requests that a rectangle is painted, in the coordinates of the window. `UpdateNow` paints all
+    /// requested rectangles immediately.
     virtual void InvalidateRect(VoControl& window, const VoRect& rectangle) = 0;
     virtual void UpdateNow(VoControl& window) = 0;
 
-    /// All mouse events go to the window while it is captured.
+    /// Starts or ends the mouse capture. A window that has captured the mouse gets all mouse events.
     virtual void SetMouseCapture(VoControl& window, bool isCaptured) = 0;
     virtual void SetCursor(const VoControl& control, const VoCursor& cursor) = 0;
     virtual VoPoint GetCursorScreenPosition() = 0;
     virtual VoPoint GetCursorWindowPosition(const VoControl& window) = 0;
-    /// While on, a pointer that leaves the window calls its `OnMouseLeave`.
+    /// Sets whether `OnMouseLeave` is called when the mouse leaves the window.
     virtual void SetHoverTracking(VoControl& window, bool isOn) = 0;
-    /// `VoModifier` bits.
+    /// Returns the modifier keys that are held, as `VoModifier` bits.
     virtual std::uint8_t GetModifierKeys() = 0;
-    /// Calls the control's `OnTimer` again and again. It replaces the control's timer; nothing stops it.
+    /// Starts a timer that calls the control's `OnTimer` repeatedly, and replaces the control's previous
+    /// timer. If there is no interval, only stops the previous timer.
     virtual void SetTimer(VoControl& control, std::optional<int> milliseconds) = 0;
-    /// Where a window lies while it isn't maximized.
-    virtual VoRect GetNormalRect(const VoControl& window) { return GetWindowRect(window); }
+    /// Returns the bounds that the window gets when the user restores it from the maximized state.
+    virtual VoRect GetUnmaximizedRect(const VoControl& window) { return GetWindowRect(window); }
 };
 
-/// Where there are controls, the host has given one.
+/// Returns the window manager of the host. It exists as long as there are controls.
 inline VoWindowManager& VoGetWindowManager() {
     return *VoGetWindowsConfiguration()->GetWindowManager();
 }

@@ -5,24 +5,25 @@
 #include <functional>
 #include <variant>
 
-/// A level meter: a faint scale of fine segments, of which ranges are lit in colours.
+/// A level meter that draws colored ranges over a faint scale of thin segments.
 class VoBarMeter final : public VoControl {
 public:
     explicit VoBarMeter(VoControl* parent, const VoString& name = {});
 
-    /// One of the style's colours or one of its own.
+    /// One of the style's colors or a fixed color.
     using Color = std::variant<VoStdColor, VoColor>;
 
-    /// Asked for whenever the meter is painted. Whoever changes it asks for a repaint.
-    using Level = std::function<double()>;
+    /// A function that returns a level. The meter calls this function whenever it is painted, so the caller
+    /// must repaint the meter when the level has changed.
+    using LevelSource = std::function<double()>;
 
-    /// What is lit from a first to a last level.
+    /// A colored range between two levels.
     struct Range {
-        Level first = [] { return 0.0; };
-        Level last = [] { return 1.0; };
+        LevelSource first = [] { return 0.0; };
+        LevelSource last = [] { return 1.0; };
         Color color = VoStdColor::kShape;
-        /// From this level on another colour counts.
-        std::optional<double> split = {};
+        /// The level above which the range is drawn in `splitColor`.
+        std::optional<double> splitLevel = {};
         Color splitColor = VoStdColor::kRed;
     };
     void AddRange(const Range& range) { ranges_.push_back(range); }

@@ -2,25 +2,25 @@
 
 #include "graphics/blend_mode.h"
 #include "gui/content/content_layout.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 
 namespace {
 
-// Milliseconds of a repeater button.
-constexpr int kFirstDelay = 200;
-constexpr int kLeastInterval = 40;
+// Times of a repeater button in milliseconds.
+constexpr int kFirstRepeatDelay = 200;
+constexpr int kMinRepeatInterval = 40;
 
 } // namespace
 
 struct VoButton::Members {
-    static constexpr VoMember<VoButton> kAttributes[] = {
+    static constexpr VoAttributeBinding<VoButton> kAttributes[] = {
         {"switchable", &VoButton::isSwitchable_},
-        {"unswitchable", &VoButton::isUnswitchable_},
+        {"unswitchable", &VoButton::canSwitchOff_},
         {"switched", &VoButton::SetSwitched},
         {"switchedvalue", &VoButton::switchedValue_},
         {"unswitchedvalue", &VoButton::unswitchedValue_},
-        {"modalvalue",
-         [](VoButton& button, const VoString& text) { button.modalValue_ = VoParse<VoModalValue>(text); }},
+        {"modalvalue", [](VoButton& button,
+                          const VoString& text) { button.modalValue_ = VoParseEnum<VoModalValue>(text); }},
         {"showbackground",
          [](VoButton& button, const VoString& text) {
              button.SetControlType(text.ToInteger64() != 0 ? VoControlType::kButton
@@ -31,7 +31,7 @@ struct VoButton::Members {
 
 VoButton::VoButton(VoControl* parent, const VoString& name, const VoContentDataRef& content)
     : VoControlContent(parent, name, content) {
-    Options().showsHover = true;
+    GetOptions().showsHover = true;
     SetControlType(VoControlType::kButton);
     VoButton::OnContentChanged();
     ApplyStyleSize();
@@ -48,36 +48,36 @@ void VoButton::Click(VoPoint point) {
         SetSwitched(!IsSwitched());
         NotifyChange();
     }
-    const VoPoint place = point + GetPositionInWindow();
-    clicked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, place.x, place.y});
+    const VoPoint pointInWindow = point + GetPositionInWindow();
+    clickEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, pointInWindow.x, pointInWindow.y});
     if (modalValue_ != VoModalValue::kNone)
         EndModal(static_cast<int>(modalValue_));
 }
 
-// The switch
+// Switches
 
 bool VoButton::IsSwitched() const {
-    return choice_ ? *choice_ == switchedValue_ : *state_;
+    return choiceVariable_ ? *choiceVariable_ == switchedValue_ : *switchState_;
 }
 
 void VoButton::SetSwitched(bool isSwitched) {
     if (isSwitched == IsSwitched())
         return;
-    if (!choice_) {
-        *state_ = isSwitched;
+    if (!choiceVariable_) {
+        *switchState_ = isSwitched;
         Repaint();
-    } else if (isSwitched || isUnswitchable_) {
-        *choice_ = isSwitched ? switchedValue_ : unswitchedValue_;
-        RepaintChoices(GetWindow());
+    } else if (isSwitched || canSwitchOff_) {
+        *choiceVariable_ = isSwitched ? switchedValue_ : unswitchedValue_;
+        RepaintButtonsWithSameVariable(GetWindow());
     }
 }
 
-void VoButton::RepaintChoices(VoControl& control) const {
-    for (const auto& child : control.GetChildren()) {
+void VoButton::RepaintButtonsWithSameVariable(VoControl& parent) const {
+    for (const auto& child : parent.GetChildren()) {
         if (const auto* button = dynamic_cast<const VoButton*>(child.get());
-            button && button->choice_ == choice_)
+            button && button->choiceVariable_ == choiceVariable_)
             child->Repaint();
-        RepaintChoices(*child);
+        RepaintButtonsWithSameVariable(*child);
     }
 }
 
@@ -89,12 +89,13 @@ void VoButton::SetSwitchedContent(const VoContentDataRef& content) {
 }
 
 void VoButton::BindSwitchState(bool* variable) {
-    state_ = variable ? VoValueSource<bool>::To(*variable) : VoValueSource<bool>(*state_);
+    switchState_ =
+        variable ? VoValueSource<bool>::FromVariable(*variable) : VoValueSource<bool>(*switchState_);
     Repaint();
 }
 
 void VoButton::BindSwitchValue(int* variable) {
-    choice_ = variable;
+    choiceVariable_ = variable;
     Repaint();
 }
 
@@ -108,16 +109,16 @@ void VoButton::SetUnswitchedValue(int value) {
     Repaint();
 }
 
-// Attributes and state
+// XML attributes and saved state
 
 void VoButton::LoadXmlAttributes(const VoXMLItem& element) {
     VoControlContent::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, Members::kAttributes);
+    VoReadAttributes(*this, element, Members::kAttributes);
 }
 
 bool VoButton::SaveState(VoXMLItem& state) const {
     const bool hasState = VoControlContent::SaveState(state);
-    if (!isSwitchable_ && !choice_)
+    if (!isSwitchable_ && !choiceVariable_)
         return hasState;
     state.SetInteger("switched", IsSwitched());
     return true;
@@ -125,13 +126,13 @@ bool VoButton::SaveState(VoXMLItem& state) const {
 
 void VoButton::LoadState(const VoXMLItem& state) {
     VoControlContent::LoadState(state);
-    // A choice that was off says nothing about which one was on.
+    // If several buttons share a variable, only the button that was switched on restores its value.
     const bool isSwitched = state.GetInteger("switched", IsSwitched()) != 0;
-    if (isSwitchable_ || (choice_ && isSwitched))
+    if (isSwitchable_ || (choiceVariable_ && isSwitched))
         SetSwitched(isSwitched);
 }
 
-// Look
+// Painting
 
 VoPoint VoButton::ComputeMinimalSize() {
     const VoPoint size = VoControlContent::ComputeMinimalSize();
@@ -141,22 +142,26 @@ VoPoint VoButton::ComputeMinimalSize() {
 
 std::uint8_t VoButton::GetVisualState() const {
     const auto state = static_cast<std::uint8_t>(VoControlContent::GetVisualState() & ~kVoStatePressed);
-    return IsSwitched() || IsHeld() ? state | kVoStatePressed : state;
+    return IsSwitched() || IsHeldDown() ? state | kVoStatePressed : state;
 }
 
-VoControlFace VoButton::GetFace() const {
-    return {.isSwitch = isSwitchable_ || choice_, .isSwitched = IsSwitched(), .isHeld = IsHeld()};
+VoControlDisplayState VoButton::GetDisplayState() const {
+    return {
+        .isSwitch = isSwitchable_ || choiceVariable_, .isSwitched = IsSwitched(), .isHeldDown = IsHeldDown()};
 }
 
 void VoButton::DrawByStyle(VoDrawer& drawer) const {
     const std::uint8_t state = GetVisualState();
-    const std::uint8_t share = (state & kVoStatePressed) != 0 ? 70 : (state & kVoStateHovered) != 0 ? 30 : 0;
-    if (GetControlType() == VoControlType::kNoBackground && share != 0) {
-        // Only a veil over whatever lies behind.
+    const std::uint8_t overlayAlpha = (state & kVoStatePressed) != 0   ? 70
+                                      : (state & kVoStateHovered) != 0 ? 30
+                                                                       : 0;
+    if (GetControlType() == VoControlType::kNoBackground && overlayAlpha != 0) {
+        // A button without a background shows a translucent overlay while it is hovered or pressed.
         const auto opacity = static_cast<std::uint8_t>(drawer.GetImageAlpha());
-        drawer.FillRectangle(GetOwnRect(),
-                             drawer.GetStyleValue(VoStdColor::kShape).Faded(share).Faded(opacity),
-                             VoBlendMode::kAlphablend);
+        drawer.FillRectangle(
+            GetOwnRect(),
+            drawer.GetStyleValue(VoStdColor::kShape).WithScaledAlpha(overlayAlpha).WithScaledAlpha(opacity),
+            VoBlendMode::kAlphablend);
     }
     VoControlContent::DrawByStyle(drawer);
 }
@@ -172,33 +177,33 @@ void VoButton::OnContentChanged() {
 // Input
 
 bool VoButton::OnInputEvent(const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
+    if (event.kind == VoInputKind::kLeftPress || event.kind == VoInputKind::kLeftDoubleClick) {
         isHeldByMouse_ = true;
         Repaint();
         OnPress(event.point);
         return true;
     }
-    if (event.kind == VoInputKind::kRelease) {
+    if (event.kind == VoInputKind::kLeftRelease) {
         isHeldByMouse_ = false;
         Repaint();
         OnRelease(event.point, IsPointOnControl(event.point));
         return true;
     }
-    if (event.kind == VoInputKind::kLeave)
-        LetGo(isHeldByMouse_, event.point);
+    if (event.kind == VoInputKind::kMouseLeave)
+        CancelPress(isHeldByMouse_, event.point);
     else if (event.kind == VoInputKind::kFocusLost)
-        LetGo(isHeldByKey_, event.point);
-    return HandleEnter(event) || VoControlContent::OnInputEvent(event);
+        CancelPress(isHeldByKey_, event.point);
+    return OnEnterKey(event) || VoControlContent::OnInputEvent(event);
 }
 
-void VoButton::LetGo(bool& isHeld, VoPoint point) {
+void VoButton::CancelPress(bool& isHeld, VoPoint point) {
     if (!std::exchange(isHeld, false))
         return;
     Repaint();
     OnRelease(point, false);
 }
 
-bool VoButton::HandleEnter(const VoInputEvent& event) {
+bool VoButton::OnEnterKey(const VoInputEvent& event) {
     if (event.IsKeyDown(kVoKeyEnter)) {
         if (!std::exchange(isHeldByKey_, true)) {
             Repaint();
@@ -208,7 +213,7 @@ bool VoButton::HandleEnter(const VoInputEvent& event) {
     }
     if (!event.IsKeyUp(kVoKeyEnter))
         return false;
-    // The key may have gone down on another control, or in another window.
+    // If Enter was pressed on another control or in another window, its release isn't a click on this button.
     const bool wasHeld = std::exchange(isHeldByKey_, false);
     if (wasHeld)
         Repaint();
@@ -217,7 +222,7 @@ bool VoButton::HandleEnter(const VoInputEvent& event) {
 }
 
 bool VoButton::OnBorderMouseDown(const VoInputEvent& event) {
-    return IsEnabledInTree() && IsShowing() && HandleEnter(event);
+    return IsEnabledInTree() && IsShowing() && OnEnterKey(event);
 }
 
 void VoButton::OnRelease(VoPoint point, bool isClick) {
@@ -228,23 +233,24 @@ void VoButton::OnRelease(VoPoint point, bool isClick) {
 // Repeating
 
 void VoRepeaterButton::OnPress(VoPoint point) {
-    if (interval_ != 0)
-        return; // held by the mouse and by Enter
+    if (repeatInterval_ != 0)
+        return; // the button is already pressed, by the mouse or by Enter
     Click(point);
-    interval_ = kFirstDelay;
-    StartTimer(interval_);
+    repeatInterval_ = kFirstRepeatDelay;
+    StartTimer(repeatInterval_);
 }
 
 void VoRepeaterButton::OnTimer() {
-    // What a click has opened, a message perhaps, gets the release. Or there is nothing more to click for.
+    // If the click has opened another window, that window gets the release event. A button that was disabled
+    // or hidden gets no release event either. In these cases the repetition must end here.
     if (!IsActive() || !IsEnabledInTree() || !IsShowing())
         return OnRelease({}, false);
     Click(GetCursorPosition());
-    interval_ = std::max(interval_ * 9 / 10, kLeastInterval);
-    StartTimer(interval_);
+    repeatInterval_ = std::max(repeatInterval_ * 9 / 10, kMinRepeatInterval);
+    StartTimer(repeatInterval_);
 }
 
 void VoRepeaterButton::OnRelease(VoPoint, bool) {
-    interval_ = 0;
+    repeatInterval_ = 0;
     StopTimer();
 }

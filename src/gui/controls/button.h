@@ -2,46 +2,48 @@
 
 #include "gui/control/content_control.h"
 
-/// A button. A click is a mouse button released over it, or Enter. It may be a switch, one choice of several
-/// that share an integer, or the answer to a dialog.
+/// A button. The user clicks it with the mouse or with Enter. It can also be a switch, one of several choices
+/// that share an integer variable, or a button that closes a dialog.
 class VoButton : public VoControlContent {
 public:
     explicit VoButton(VoControl* parent, const VoString& name = {},
                       const VoContentDataRef& content = VoContentDataRef());
 
     using VoControl::GetClickEvent;
-    /// Posted for every click, however it came.
-    VoClickEvent& GetClickEvent() { return clicked_; }
-    /// At a point of the button.
+    /// Posted for every click, by the mouse, the keyboard or the program.
+    VoClickEvent& GetClickEvent() { return clickEvent_; }
+    /// Clicks the button. `point` is relative to the button.
     virtual void Click(VoPoint point);
 
-    /// Ends the modal loop of the button's window with this result.
+    /// Makes a click close the modal window that contains the button. `ShowModal` then returns `value`.
     void SetModalValue(VoModalValue value) { modalValue_ = value; }
-    /// Enter clicks the button when no control in its window uses the key.
+    /// Makes Enter click this button when no control in the window uses the key.
     void SetDefault();
 
-    // Switches.
+    // Switches
     void SetSwitchable(bool isSwitchable) { isSwitchable_ = isSwitchable; }
     bool IsSwitched() const;
     void SetSwitched(bool isSwitched);
-    /// Shown while the button is switched.
+    /// Sets the content that the button shows while it is switched on.
     void SetSwitchedContent(const VoContentDataRef& content);
-    /// Keeps the state in a variable; null takes it back, with its value.
+    /// Uses `variable` as the state of the switch. Null ends the binding and keeps the current state.
     void BindSwitchState(bool* variable);
-    /// One choice of several: switched while the variable has the button's value.
+    /// Makes the button one of several choices that share `variable`. The button is switched on while
+    /// `variable` has the value set by `SetSwitchedValue`.
     void BindSwitchValue(int* variable);
     void SetSwitchedValue(int value);
-    /// A click on the choice that is on gives the variable this value; otherwise it stays on.
+    /// Sets the value that the shared variable gets when this choice is switched off. A choice can only be
+    /// switched off after `SetCanSwitchOff(true)`.
     void SetUnswitchedValue(int value);
-    void SetUnswitchable(bool isUnswitchable) { isUnswitchable_ = isUnswitchable; }
+    void SetCanSwitchOff(bool canSwitchOff) { canSwitchOff_ = canSwitchOff; }
 
     void LoadXmlAttributes(const VoXMLItem& element) override;
     bool SaveState(VoXMLItem& state) const override;
     void LoadState(const VoXMLItem& state) override;
-    /// That of the larger content, for those that have one for either state.
+    /// Returns a size that fits both the normal content and the content of the switched button.
     VoPoint ComputeMinimalSize() override;
     std::uint8_t GetVisualState() const override;
-    VoControlFace GetFace() const override;
+    VoControlDisplayState GetDisplayState() const override;
     void DrawByStyle(VoDrawer& drawer) const override;
     const VoContentDataRef& GetContent() const override;
     void OnContentChanged() override;
@@ -50,36 +52,39 @@ public:
     bool OnBorderMouseDown(const VoInputEvent& event) override;
 
 protected:
-    // Mouse or Enter.
+    // `OnPress` and `OnRelease` are called when the user presses and releases the button, with the mouse or
+    // with Enter.
     virtual void OnPress(VoPoint) {}
-    /// `isClick`: the mouse is still on the button, or Enter went down on it.
+    /// `isClick` is true if the mouse is still over the button, or if the button also received the press of
+    /// Enter.
     virtual void OnRelease(VoPoint point, bool isClick);
-    bool IsHeld() const { return isHeldByMouse_ || isHeldByKey_; }
+    bool IsHeldDown() const { return isHeldByMouse_ || isHeldByKey_; }
 
 private:
     struct Members;
 
-    bool HandleEnter(const VoInputEvent& event);
-    /// The mouse or the focus went elsewhere, and so will the release.
-    void LetGo(bool& isHeld, VoPoint point);
-    /// Those who share the integer show its new value.
-    void RepaintChoices(VoControl& control) const;
+    bool OnEnterKey(const VoInputEvent& event);
+    /// Releases the button without a click. Called when the button loses the mouse or the focus, because the
+    /// release event may then go to another control. `isHeld` is `isHeldByMouse_` or `isHeldByKey_`.
+    void CancelPress(bool& isHeld, VoPoint point);
+    /// Repaints all buttons among the descendants of `parent` that share the variable of this button.
+    void RepaintButtonsWithSameVariable(VoControl& parent) const;
 
     VoContentDataRef switchedContent_;
     bool hasSwitchedContent_ = false;
     VoModalValue modalValue_ = VoModalValue::kNone;
     bool isSwitchable_ = false;
-    bool isUnswitchable_ = false;
-    VoValueSource<bool> state_ = false;
-    int* choice_ = nullptr;
+    bool canSwitchOff_ = false;
+    VoValueSource<bool> switchState_ = false;
+    int* choiceVariable_ = nullptr;
     int switchedValue_ = 0;
     int unswitchedValue_ = -1;
     bool isHeldByMouse_ = false;
     bool isHeldByKey_ = false;
-    VoClickEvent clicked_;
+    VoClickEvent clickEvent_;
 };
 
-/// A button that clicks at once and then again and again, ever faster, until it is released.
+/// A button that clicks when it is pressed, and repeats the click faster and faster until it is released.
 class VoRepeaterButton : public VoButton {
 public:
     using VoButton::VoButton;
@@ -91,5 +96,5 @@ protected:
     void OnRelease(VoPoint point, bool isClick) override;
 
 private:
-    int interval_ = 0; ///< milliseconds
+    int repeatInterval_ = 0; ///< milliseconds; 0 while the button isn't pressed
 };

@@ -1,18 +1,18 @@
 #include "gui/controls/check_box.h"
 
 #include "gui/content/content_layout.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 
 namespace {
 
-int LimitState(int state) {
+int ClampState(int state) {
     return std::clamp(state, 0, static_cast<int>(VoCheckBoxState::kGrayed));
 }
 
 } // namespace
 
 struct VoCheckBox::Members {
-    static constexpr VoMember<VoCheckBox> kAttributes[] = {
+    static constexpr VoAttributeBinding<VoCheckBox> kAttributes[] = {
         {"threestate", &VoCheckBox::SetThreeState},
         {"default",
          [](VoCheckBox& box, const VoString& text) { box.defaultState_ = text.ToInteger64() != 0; }},
@@ -26,10 +26,10 @@ struct VoCheckBox::Members {
 VoCheckBox::VoCheckBox(VoControl* parent, const VoString& name, const VoContentDataRef& content,
                        const VoValueSource<int>& state)
     : VoControlContent(parent, name, content), state_(state) {
-    *state_ = defaultState_ = LimitState(*state_);
+    *state_ = defaultState_ = ClampState(*state_);
     SetControlType(VoControlType::kCheckBox);
-    Options().showsHover = true;
-    Hints().ratio.y = 0;
+    GetOptions().showsHover = true;
+    GetLayoutHints().stretchFactor.y = 0;
     ApplyStyleSize();
 }
 
@@ -43,7 +43,7 @@ void VoCheckBox::LeaveGroup() {
 }
 
 VoCheckBoxState VoCheckBox::GetState() const {
-    return static_cast<VoCheckBoxState>(LimitState(*state_));
+    return static_cast<VoCheckBoxState>(ClampState(*state_));
 }
 
 void VoCheckBox::StoreState(int state) {
@@ -63,7 +63,7 @@ void VoCheckBox::SetState(VoCheckBoxState state) {
 }
 
 void VoCheckBox::BindState(int& variable) {
-    state_ = VoValueSource<int>::To(variable);
+    state_ = VoValueSource<int>::FromVariable(variable);
     Repaint();
 }
 
@@ -80,15 +80,15 @@ void VoCheckBox::SetStateIcon(VoStdIcon icon, VoColor color) {
 
 void VoCheckBox::Toggle() {
     const VoGuiLock lock;
-    SetState(static_cast<VoCheckBoxState>(isThreeState_ ? (LimitState(*state_) + 1) % 3 : *state_ == 0));
+    SetState(static_cast<VoCheckBoxState>(isThreeState_ ? (ClampState(*state_) + 1) % 3 : *state_ == 0));
     NotifyChange();
 }
 
 void VoCheckBox::SetLabel(VoControl* label) {
     if (label && label != GetLabel()) {
-        label->Options().isLink = true;
-        for (const VoClick press : {VoClick::kLink, VoClick::kLeftDouble})
-            label->GetClickEvent(press).Connect(*this, [this] {
+        label->GetOptions().isLink = true;
+        for (const VoClick clickKind : {VoClick::kLink, VoClick::kLeftDouble})
+            label->GetClickEvent(clickKind).Connect(*this, [this] {
                 SetFocus();
                 Toggle();
             });
@@ -98,7 +98,7 @@ void VoCheckBox::SetLabel(VoControl* label) {
 
 void VoCheckBox::LoadXmlAttributes(const VoXMLItem& element) {
     VoControlContent::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, Members::kAttributes);
+    VoReadAttributes(*this, element, Members::kAttributes);
 }
 
 bool VoCheckBox::SaveState(VoXMLItem& state) const {
@@ -109,11 +109,11 @@ bool VoCheckBox::SaveState(VoXMLItem& state) const {
 
 void VoCheckBox::LoadState(const VoXMLItem& state) {
     VoControlContent::LoadState(state);
-    StoreState(LimitState(state.GetInteger("check", defaultState_)));
+    StoreState(ClampState(state.GetInteger("check", defaultState_)));
 }
 
-VoControlFace VoCheckBox::GetFace() const {
-    return {.check = GetState(), .checkIcon = icon_, .checkColor = iconColor_};
+VoControlDisplayState VoCheckBox::GetDisplayState() const {
+    return {.checkState = GetState(), .checkIcon = icon_, .checkColor = iconColor_};
 }
 
 VoPoint VoCheckBox::ComputeMinimalSize() {
@@ -125,23 +125,23 @@ void VoCheckBox::AdjustClientArea(VoRect& control, VoRect& client) {
     client.left += GetBoxWidth();
 }
 
-VoRect VoCheckBox::GetMouseRect() const {
-    VoRect answering = GetOwnRect();
+VoRect VoCheckBox::GetHitTestRect() const {
+    VoRect mouseRect = GetOwnRect();
     if (GetCaptionType() != VoCaptionType::kNone || !GetCaptionButtons().empty())
-        return answering;
+        return mouseRect;
     const VoContentData& content = *GetContent();
-    const bool isLeft =
+    const bool isLeftAligned =
         (static_cast<int>(content.alignment) & 1) != 0 && (content.textFlags & 3) == kVoTextLeft;
     const VoRect area = GetClientRect();
-    if (isLeft && !area.IsEmpty())
-        answering.right =
-            std::min(answering.right,
-                     area.left + VoFitContentHeight(content, *VoScopedDrawer(*this), area.GetWidth()).x - 1);
-    return answering;
+    if (isLeftAligned && !area.IsEmpty())
+        mouseRect.right = std::min(
+            mouseRect.right,
+            area.left + VoMeasureContentSizeForWidth(content, *VoScopedDrawer(*this), area.GetWidth()).x - 1);
+    return mouseRect;
 }
 
 bool VoCheckBox::OnInputEvent(const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kPress || event.kind == VoInputKind::kDoubleClick) {
+    if (event.kind == VoInputKind::kLeftPress || event.kind == VoInputKind::kLeftDoubleClick) {
         if (IsPointOnControl(event.point))
             Toggle();
         return true;
@@ -166,7 +166,7 @@ void VoCheckBoxGroup::Clear() {
 }
 
 void VoCheckBoxGroup::Select(VoCheckBox& member) {
-    for (VoCheckBox* each : members_)
-        each->StoreState(each == &member);
+    for (VoCheckBox* groupMember : members_)
+        groupMember->StoreState(groupMember == &member);
     selected_ = &member;
 }

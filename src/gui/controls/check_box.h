@@ -5,10 +5,10 @@
 
 class VoCheckBoxGroup;
 
-/// A box to tick, with a text or picture beside it.
+/// A check box with a text or an image beside it.
 class VoCheckBox : public VoControlContent {
 public:
-    /// The state is a `VoCheckBoxState`, and may be a variable of somebody else.
+    /// `state` contains a `VoCheckBoxState` as an integer. It may refer to a variable of the caller.
     explicit VoCheckBox(VoControl* parent, const VoString& name = {},
                         const VoContentDataRef& content = VoContentDataRef(),
                         const VoValueSource<int>& state = 0);
@@ -16,24 +16,25 @@ public:
 
     VoCheckBoxState GetState() const;
     void SetState(VoCheckBoxState state);
-    /// Keeps the state in a variable from now on.
+    /// Uses `variable` as the state from now on, starting with its current value.
     void BindState(int& variable);
-    /// Clicks give the third state, too.
+    /// Sets whether clicks can also choose the third state, `VoCheckBoxState::kGrayed`.
     void SetThreeState(bool isThreeState);
-    /// An icon in place of the box, which has this colour while it is on.
+    /// Replaces the box by an icon. `color` is the color of the icon while the check box is on.
     void SetStateIcon(VoStdIcon icon, VoColor color);
     void Toggle();
-    /// Answers to the mouse, too.
+    /// Sets a label whose clicks also toggle the check box.
     void SetLabel(VoControl* label) override;
 
     void LoadXmlAttributes(const VoXMLItem& element) override;
     bool SaveState(VoXMLItem& state) const override;
     void LoadState(const VoXMLItem& state) override;
-    VoControlFace GetFace() const override;
+    VoControlDisplayState GetDisplayState() const override;
     VoPoint ComputeMinimalSize() override;
     void AdjustClientArea(VoRect& control, VoRect& client) override;
-    /// The box and what stands beside it, not the rest of a wide column.
-    VoRect GetMouseRect() const override;
+    /// Returns the area that reacts to the mouse. Unless the check box has a caption, this area excludes the
+    /// empty space to the right of left-aligned content.
+    VoRect GetHitTestRect() const override;
     VoCursor GetCursor(VoPoint) const override { return VoStdCursor::kLink; }
     bool OnInputEvent(const VoInputEvent& event) override;
 
@@ -54,7 +55,7 @@ private:
     VoCheckBoxGroup* group_ = nullptr;
 };
 
-/// Check boxes of which exactly one is on: the one that was changed last.
+/// A group of check boxes that work like radio buttons: a click switches one on and all others off.
 class VoCheckBoxGroup {
 public:
     VoCheckBoxGroup() = default;
@@ -65,8 +66,8 @@ public:
     void Add(VoCheckBox& member);
     void Clear();
     void Select(VoCheckBox& member);
-    /// Null before the first choice.
-    VoCheckBox* GetSelected() const { return selected_; }
+    /// Returns null until a check box of the group has changed.
+    VoCheckBox* GetSelectedCheckBox() const { return selected_; }
 
 private:
     friend class VoCheckBox;

@@ -2,16 +2,17 @@
 
 #include "graphics/blend_mode.h"
 
-VoColor VoGetRimColor(const VoDrawer& drawer) {
-    constexpr std::uint8_t kLight = 150;
-    return VoMix(drawer.GetStyleValue(VoStdColor::kDark), drawer.GetStyleValue(VoStdColor::kShape), kLight)
+VoColor VoGetOutlineColor(const VoDrawer& drawer) {
+    constexpr std::uint8_t kShapeWeight = 150;
+    return VoMix(drawer.GetStyleValue(VoStdColor::kDark), drawer.GetStyleValue(VoStdColor::kShape),
+                 kShapeWeight)
         .WithAlpha(255);
 }
 
 VoColorBox::VoColorBox(VoControl* parent, const VoString& name) : VoControl(parent, name) {
     SetControlType(VoControlType::kNoBackground);
-    Options().isTabStop = false;
-    Options().isPassive = true;
+    GetOptions().isTabStop = false;
+    GetOptions().isPassive = true;
     ApplyStyleSize();
 }
 
@@ -26,30 +27,30 @@ void VoColorBox::SetColor(VoColor color) {
     Repaint();
 }
 
-void VoColorBox::SetShape(int inset, int radius) {
+void VoColorBox::SetInsetAndCornerRadius(int inset, int cornerRadius) {
     inset_ = inset;
-    radius_ = radius;
+    cornerRadius_ = cornerRadius;
     Repaint();
 }
 
 void VoColorBox::PaintContent(VoDrawer& drawer) const {
-    const VoRect whole = GetOwnRect();
-    const auto fill = [&](int inset, int radius, VoColor color) {
-        const VoRect rectangle = {whole.left + inset, whole.top + inset, whole.right - inset,
-                                  whole.bottom - inset};
-        if (radius > 0)
-            drawer.FillRoundRect(rectangle, radius, color, VoBlendMode::kAlphablend);
+    const VoRect ownRect = GetOwnRect();
+    const auto fill = [&](int inset, int cornerRadius, VoColor color) {
+        const VoRect rectangle = {ownRect.left + inset, ownRect.top + inset, ownRect.right - inset,
+                                  ownRect.bottom - inset};
+        if (cornerRadius > 0)
+            drawer.FillRoundRect(rectangle, cornerRadius, color, VoBlendMode::kAlphablend);
         else
             drawer.FillRectangle(rectangle, color, VoBlendMode::kAlphablend);
     };
-    int rim = 0;
+    int outlineWidth = 0;
     VoColor color;
-    if (const auto* own = std::get_if<VoColor>(&color_)) {
-        color = *own;
-        rim = ScaleWidth(1);
-        fill(inset_, radius_, VoGetRimColor(drawer));
+    if (const auto* fixedColor = std::get_if<VoColor>(&color_)) {
+        color = *fixedColor;
+        outlineWidth = ScaleWidth(1);
+        fill(inset_, cornerRadius_, VoGetOutlineColor(drawer));
     } else {
-        color = drawer.GetStyleValue(std::get<VoStdColor>(color_)).Faded(opacity_);
+        color = drawer.GetStyleValue(std::get<VoStdColor>(color_)).WithScaledAlpha(opacity_);
     }
-    fill(inset_ + rim, radius_ - rim, color);
+    fill(inset_ + outlineWidth, cornerRadius_ - outlineWidth, color);
 }

@@ -3,14 +3,14 @@
 #include "graphics/icons.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/stack.h"
 
 VoComboEdit::VoComboEdit(VoControl* parent, const VoString& name, const VoString& text)
     : VoEdit(parent, name, text) {
     VoButton& button = Add<VoButton>("Menu", VoStdIcon::kDown);
     button.SetControlType(VoControlType::kNoBackground);
-    button.Options().useParentHelp = true;
+    button.GetOptions().usesParentHelp = true;
     button.GetClickEvent().Connect(*this, [this] { OpenMenu(); });
     AddLayout<VoLayoutSide>(VoSide::kRight).Place(button);
 }
@@ -25,15 +25,15 @@ void VoComboEdit::OpenMenu() {
         return;
     SetText(menu.GetChosenItem()->GetContent()->GetText());
     NotifyChange();
-    SetFocus(); // the button had it
+    SetFocus(); // the menu button had the focus
 }
 
 VoPoint VoComboEdit::ComputeMinimalSize() {
     VoPoint size = VoEdit::ComputeMinimalSize();
-    const int caret = ScaleWidth(4); // and the space behind it
+    const int caret = ScaleWidth(4); // width of the caret and of the space after it
     for (const VoString& text : texts_)
         size.x = std::max(size.x, GetFont().GetTextWidth(text) + caret);
-    return VoLimitSize(size);
+    return VoClampSize(size);
 }
 
 bool VoComboEdit::OnInputEvent(const VoInputEvent& event) {
@@ -45,10 +45,11 @@ bool VoComboEdit::OnInputEvent(const VoInputEvent& event) {
 
 void VoComboEdit::GetHelpText(VoXMLItem& hint) const {
     VoEdit::GetHelpText(hint);
-    VoFillHint(hint,
-               "Combo-edit control is editable like normal editor, however you can use button located on the "
-               "right side to show a menu containing predefined values ",
-               {"Use <control>Up, Down or Space key</control> or click the button to show the menu."});
+    VoFillHelpText(
+        hint,
+        "Combo-edit control is editable like normal editor, however you can use button located on the "
+        "right side to show a menu containing predefined values ",
+        {"Use <control>Up, Down or Space key</control> or click the button to show the menu."});
 }
 
 void VoComboEdit::LoadXmlAttributes(const VoXMLItem& element) {

@@ -2,16 +2,17 @@
 
 #include "gui/controls/edit.h"
 
-/// An edit with a menu of ready texts.
+/// A text edit with a menu of predefined texts.
 class VoComboEdit final : public VoEdit {
 public:
     explicit VoComboEdit(VoControl* parent, const VoString& name = {}, const VoString& text = {});
 
     void SetItems(const VoStringList& texts) { texts_ = texts; }
-    /// Waits until a text is chosen or none. Any control may have ended meanwhile, this one included.
+    /// Opens the menu and waits until the user chooses a text or closes the menu. In the meantime any control
+    /// may be destroyed, including this one.
     void OpenMenu();
 
-    /// Has room for every ready text.
+    /// Returns a size that fits every predefined text.
     VoPoint ComputeMinimalSize() override;
     bool OnInputEvent(const VoInputEvent& event) override;
     void GetHelpText(VoXMLItem& hint) const override;

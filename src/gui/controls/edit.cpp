@@ -3,19 +3,19 @@
 #include "core/clipboard/clipboard.h"
 #include "graphics/blend_mode.h"
 #include "graphics/scoped_clip_rect.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/stack.h"
 
 VoEdit::VoEdit(VoControl* parent, const VoString& name, const VoString& text)
-    : VoControl(parent, name), model_(text), verticalBar_(Add<VoScrollBar>("VScrollBar")),
-      horizontalBar_(Add<VoScrollBar>("HScrollBar", VoAxis::kHorizontal)) {
+    : VoControl(parent, name), model_(text), verticalScrollBar_(Add<VoScrollBar>("VScrollBar")),
+      horizontalScrollBar_(Add<VoScrollBar>("HScrollBar", VoAxis::kHorizontal)) {
     SetControlType(VoControlType::kEdit);
-    Options().showsHover = true;
-    Hints().ratio.y = 0;
-    AddLayout<VoLayoutSide>(VoSide::kRight).Place(verticalBar_);
-    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(horizontalBar_);
-    for (VoScrollBar* bar : {&verticalBar_, &horizontalBar_}) {
+    GetOptions().showsHover = true;
+    GetLayoutHints().stretchFactor.y = 0;
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(verticalScrollBar_);
+    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(horizontalScrollBar_);
+    for (VoScrollBar* bar : {&verticalScrollBar_, &horizontalScrollBar_}) {
         bar->SetVisible(false);
         bar->GetChangeEvent().Connect(*this, [this] { OnScrollBarChanged(); });
     }
@@ -25,7 +25,7 @@ VoEdit::VoEdit(VoControl* parent, const VoString& name, const VoString& text)
 VoMultiLineEdit::VoMultiLineEdit(VoControl* parent, const VoString& name, const VoString& text)
     : VoEdit(parent, name, text) {
     SetMultiLine(true);
-    Hints().ratio.y = 100;
+    GetLayoutHints().stretchFactor.y = 100;
 }
 
 // Properties
@@ -39,24 +39,24 @@ void VoEdit::SetText(const VoString& text) {
     Repaint();
 }
 
-VoString VoEdit::GetDisplayText() const {
+VoString VoEdit::GetMaskedText() const {
     if (!IsMasked())
         return model_.GetText();
     VoString text;
-    text.AppendRepeated(showCharacter_, model_.GetLength());
+    text.AppendRepeated(maskCharacter_, model_.GetLength());
     return text;
 }
 
 void VoEdit::SetSelection(int anchor, int end) {
     const VoGuiLock lock;
-    model_.Select(anchor, end);
+    model_.SelectRange(anchor, end);
     Repaint();
 }
 
 void VoEdit::SetCursorPosition(int index) {
     const VoGuiLock lock;
-    model_.SetCursor(index);
-    ScrollSingleLine();
+    model_.SetCursorIndex(index);
+    ScrollSingleLineToCursor();
     Repaint();
 }
 
@@ -70,8 +70,8 @@ void VoEdit::SetMaxLength(int length) {
 void VoEdit::SetMultiLine(bool isMultiLine) {
     const VoGuiLock lock;
     isMultiLine_ = isMultiLine;
-    verticalBar_.SetVisible(isMultiLine);
-    horizontalBar_.SetVisible(isMultiLine && !wrapsLines_);
+    verticalScrollBar_.SetVisible(isMultiLine);
+    horizontalScrollBar_.SetVisible(isMultiLine && !wrapsLines_);
     RewrapLines();
     Repaint();
 }
@@ -81,18 +81,18 @@ void VoEdit::SetWrapLines(bool wrapsLines) {
     SetMultiLine(isMultiLine_);
 }
 
-void VoEdit::SetCenterText(bool centersText) {
-    centersText_ = centersText;
+void VoEdit::SetTextCentered(bool isCentered) {
+    isTextCentered_ = isCentered;
     Repaint();
 }
 
-void VoEdit::SetShowCharacter(char16_t character) {
-    showCharacter_ = character;
-    ScrollSingleLine();
+void VoEdit::SetMaskCharacter(char16_t character) {
+    maskCharacter_ = character;
+    ScrollSingleLineToCursor();
     Repaint();
 }
 
-// Places of characters
+// Layout and scrolling
 
 void VoEdit::Layout() {
     VoControl::Layout();
@@ -102,15 +102,16 @@ void VoEdit::Layout() {
 void VoEdit::RewrapLines() {
     const VoRect area = GetClientRect();
     if (area.IsEmpty()) {
-        lines_ = {}; // until there is room
+        lines_ = {}; // until the edit has a size, it has a single empty line
         return;
     }
     if (!isMultiLine_) {
-        ScrollSingleLine();
+        ScrollSingleLineToCursor();
         return;
     }
     const VoFont& font = GetFont();
-    lines_.Break(model_.GetText(), font, wrapsLines_ ? std::optional(area.right - area.left) : std::nullopt);
+    lines_.BreakIntoLines(model_.GetText(), font,
+                          wrapsLines_ ? std::optional(area.right - area.left) : std::nullopt);
     visibleLineCount_ = std::max(area.GetHeight() / font.GetLineHeight(), 1);
     UpdateScrollBars();
 }
@@ -118,46 +119,48 @@ void VoEdit::RewrapLines() {
 void VoEdit::UpdateScrollBars() {
     const VoRect area = GetClientRect();
     if (!wrapsLines_)
-        horizontalBar_.SetRange(0, lines_.GetWidth(), horizontalOffset_, area.right - area.left,
+        horizontalScrollBar_.SetRange(0, lines_.GetMaxLineWidth(), horizontalOffset_, area.right - area.left,
+                                      VoNotify::kNo);
+    horizontalOffset_ = wrapsLines_ ? 0 : horizontalScrollBar_.GetRange().position;
+    verticalScrollBar_.SetRange(0, lines_.GetLineCount() - 1, firstVisibleLine_, visibleLineCount_,
                                 VoNotify::kNo);
-    horizontalOffset_ = wrapsLines_ ? 0 : horizontalBar_.GetRange().position;
-    verticalBar_.SetRange(0, lines_.GetCount() - 1, firstVisibleLine_, visibleLineCount_, VoNotify::kNo);
-    firstVisibleLine_ = verticalBar_.GetRange().position;
+    firstVisibleLine_ = verticalScrollBar_.GetRange().position;
 }
 
 void VoEdit::OnScrollBarChanged() {
     const VoGuiLock lock;
-    firstVisibleLine_ = verticalBar_.GetRange().position;
-    horizontalOffset_ = horizontalBar_.GetRange().position;
+    firstVisibleLine_ = verticalScrollBar_.GetRange().position;
+    horizontalOffset_ = horizontalScrollBar_.GetRange().position;
     Repaint();
 }
 
 void VoEdit::EnsureCursorVisible() {
-    isMultiLine_ ? ScrollLines() : ScrollSingleLine();
+    isMultiLine_ ? ScrollMultiLineToCursor() : ScrollSingleLineToCursor();
 }
 
-void VoEdit::ScrollSingleLine() {
+void VoEdit::ScrollSingleLineToCursor() {
     const VoRect area = GetClientRect();
     if (isMultiLine_ || area.IsEmpty())
         return;
-    const VoString text = GetDisplayText();
-    const VoPlainText characters(text, GetFont());
-    const auto widthOf = [&](int index) { return characters.GetCharacter(index).width; };
-    const int cursor = model_.GetCursor(), former = std::min(firstCharacter_, cursor);
-    int room = area.right - area.left;
-    firstCharacter_ = cursor;
-    while (firstCharacter_ > former && widthOf(firstCharacter_ - 1) <= room)
-        room -= widthOf(--firstCharacter_);
-    // What was deleted at the end makes room for what lies hidden before.
-    for (int index = cursor; index < text.GetLength() && room >= 0; ++index)
-        room -= widthOf(index);
-    while (firstCharacter_ > 0 && widthOf(firstCharacter_ - 1) <= room)
-        room -= widthOf(--firstCharacter_);
-    if (text.IsWithinCharacter(firstCharacter_))
-        ++firstCharacter_;
+    const VoString text = GetMaskedText();
+    const VoPlainTextSource characters(text, GetFont());
+    const auto getWidth = [&](int index) { return characters.GetCharacter(index).width; };
+    const int cursor = model_.GetCursorIndex(), oldFirst = std::min(firstVisibleCharacter_, cursor);
+    int freeWidth = area.right - area.left;
+    firstVisibleCharacter_ = cursor;
+    while (firstVisibleCharacter_ > oldFirst && getWidth(firstVisibleCharacter_ - 1) <= freeWidth)
+        freeWidth -= getWidth(--firstVisibleCharacter_);
+    // If the rest of the text doesn't fill the edit, for example after a deletion, show more of the
+    // characters that are hidden on the left.
+    for (int index = cursor; index < text.GetLength() && freeWidth >= 0; ++index)
+        freeWidth -= getWidth(index);
+    while (firstVisibleCharacter_ > 0 && getWidth(firstVisibleCharacter_ - 1) <= freeWidth)
+        freeWidth -= getWidth(--firstVisibleCharacter_);
+    if (text.IsInsideSurrogatePair(firstVisibleCharacter_))
+        ++firstVisibleCharacter_;
 }
 
-void VoEdit::ScrollLines() {
+void VoEdit::ScrollMultiLineToCursor() {
     const int line = GetCursorLine();
     if (line < firstVisibleLine_)
         firstVisibleLine_ = line;
@@ -165,7 +168,7 @@ void VoEdit::ScrollLines() {
         firstVisibleLine_ = line - visibleLineCount_ + 1;
     if (!wrapsLines_) {
         const int x =
-            VoMeasureCharacters(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursor());
+            VoMeasureTextWidth(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursorIndex());
         const int width = std::max(GetClientRect().right - GetClientRect().left, 0);
         horizontalOffset_ = std::clamp(horizontalOffset_, std::max(x - width, 0), x);
     }
@@ -173,38 +176,40 @@ void VoEdit::ScrollLines() {
 }
 
 int VoEdit::GetTextLeft(const VoFont& font, int first, int last, const VoRect& row) const {
-    if (!centersText_)
+    if (!isTextCentered_)
         return row.left;
-    const int space = row.GetWidth() - VoMeasureCharacters(GetDisplayText(), font, first, last);
-    // A line without room begins in view; behind a full one the caret has its pixel.
+    const int space = row.GetWidth() - VoMeasureTextWidth(GetMaskedText(), font, first, last);
+    // Center the text, but leave a pixel for the caret after it if possible. Text that is too long starts at
+    // the left edge.
     return row.left + std::max(std::min((space + 1) / 2, space - 1), 0);
 }
 
 int VoEdit::HitTestCharacter(VoPoint point) const {
     const VoRect area = GetClientRect();
     const VoFont& font = GetFont();
-    const VoString text = GetDisplayText();
+    const VoString text = GetMaskedText();
     if (isMultiLine_) {
         const std::int64_t y = std::int64_t{firstVisibleLine_} * font.GetLineHeight() + point.y - area.top;
-        const int row =
-            static_cast<int>(std::clamp<std::int64_t>(y / font.GetLineHeight(), 0, lines_.GetCount() - 1));
-        return FindPlaceInLine(row, point.x - GetTextLeft(font, lines_[row].first, lines_[row].last,
+        const int row = static_cast<int>(
+            std::clamp<std::int64_t>(y / font.GetLineHeight(), 0, lines_.GetLineCount() - 1));
+        return FindIndexInLine(row, point.x - GetTextLeft(font, lines_[row].first, lines_[row].end,
                                                           {area.left - horizontalOffset_, 0, area.right, 0}));
     }
-    const int left = GetTextLeft(font, firstCharacter_, text.GetLength(), area);
+    const int left = GetTextLeft(font, firstVisibleCharacter_, text.GetLength(), area);
     if (point.x >= left)
-        return firstCharacter_ + font.FitText(text.Substring(firstCharacter_), point.x - left).count;
-    // Left of the edit: back as far as the mouse has left it.
-    const VoPlainText characters(text, font);
-    int index = firstCharacter_;
+        return firstVisibleCharacter_ +
+               font.FitText(text.Substring(firstVisibleCharacter_), point.x - left).count;
+    // The mouse is to the left of the visible text. Go back by as many characters as fit into this distance.
+    const VoPlainTextSource characters(text, font);
+    int index = firstVisibleCharacter_;
     for (int x = point.x - left; x < 0 && index > 0;)
         x += characters.GetCharacter(--index).width;
     return index;
 }
 
-int VoEdit::FindPlaceInLine(int line, int x) const {
+int VoEdit::FindIndexInLine(int line, int x) const {
     const VoTextLine& row = lines_[line];
-    const VoString text = model_.GetText().Substring(row.first, row.last - row.first);
+    const VoString text = model_.GetText().Substring(row.first, row.end - row.first);
     return row.first + GetFont().FitText(text, x).count;
 }
 
@@ -214,67 +219,70 @@ void VoEdit::PaintContent(VoDrawer& drawer) const {
     const VoRect area = GetClientRect();
     const VoScopedClipRect clip(drawer, area, true);
     if (!isMultiLine_) {
-        PaintLine(drawer, firstCharacter_, model_.GetLength(), area, true);
+        PaintLine(drawer, firstVisibleCharacter_, model_.GetLength(), area, true);
         return;
     }
     const int height = GetFont().GetLineHeight();
     const int cursorLine = GetCursorLine();
     VoRect row = {area.left - horizontalOffset_, area.top, area.right, area.top + height - 1};
-    for (int line = firstVisibleLine_; line < lines_.GetCount() && row.top <= area.bottom; ++line) {
-        PaintLine(drawer, lines_[line].first, lines_[line].last, row, line == cursorLine);
+    for (int line = firstVisibleLine_; line < lines_.GetLineCount() && row.top <= area.bottom; ++line) {
+        PaintLine(drawer, lines_[line].first, lines_[line].end, row, line == cursorLine);
         row = row + VoPoint{0, height};
     }
 }
 
-/// The characters from `first` up to `last`, what is selected of them, and perhaps the caret.
+/// Draws the characters from `first` to `last` (exclusive) and their selection. Also draws the caret if
+/// `hasCaret` is true.
 void VoEdit::PaintLine(VoDrawer& drawer, int first, int last, const VoRect& row, bool hasCaret) const {
-    const VoFont& font = drawer.GetFont(GetFontIndex());
+    const VoFont& font = drawer.GetFont(GetStdFont());
     const VoColor color = GetStyleValue(VoStdColor::kText);
-    const VoString text = GetDisplayText();
-    const VoPlainText characters(text, font);
+    const VoString text = GetMaskedText();
+    const VoPlainTextSource characters(text, font);
     int left = GetTextLeft(font, first, last, row);
 
-    // Only what is in view of a long line. Letters may reach beyond their cells.
+    // Skip the invisible parts of a long line. Keep a margin on both sides, because a glyph may be wider than
+    // the space that it takes in the line.
     const VoRect area = GetClientRect();
-    const int reach = row.GetHeight();
+    const int maxOverhang = row.GetHeight();
     for (; first < last; ++first) {
         const int next = left + characters.GetCharacter(first).width;
-        if (next >= area.left - reach)
+        if (next >= area.left - maxOverhang)
             break;
         left = next;
     }
     int end = first;
-    for (int right = left; end < last && right <= area.right + reach; ++end)
+    for (int right = left; end < last && right <= area.right + maxOverhang; ++end)
         right += characters.GetCharacter(end).width;
     drawer.DrawText(font, {left, row.top, row.right, row.bottom}, text.Substring(first, end - first),
                     kVoTextMiddle | kVoTextSingleLine, color, VoBlendMode::kAlphablend);
 
-    const auto placeOf = [&](int index) { return left + VoMeasureCharacters(text, font, first, index); };
+    const auto getX = [&](int index) { return left + VoMeasureTextWidth(text, font, first, index); };
     const VoRange selection = GetSelection();
-    const VoRange marked = {std::max(selection.first, first), std::min(selection.last, end - 1)};
-    if (!marked.IsEmpty())
-        drawer.FillRectangle({placeOf(marked.first), row.top, placeOf(marked.last + 1) - 1, row.bottom},
-                             color, VoBlendMode::kInvert);
-    if (isCaretShown_ && hasCaret) {
-        const int x = placeOf(std::min(model_.GetCursor(), end));
+    const VoRange visibleSelection = {std::max(selection.first, first), std::min(selection.last, end - 1)};
+    if (!visibleSelection.IsEmpty())
+        drawer.FillRectangle(
+            {getX(visibleSelection.first), row.top, getX(visibleSelection.last + 1) - 1, row.bottom}, color,
+            VoBlendMode::kInvert);
+    if (isCaretVisible_ && hasCaret) {
+        const int x = getX(std::min(model_.GetCursorIndex(), end));
         drawer.FillRectangle({x, row.top, x + ScaleWidth(1) - 1, row.bottom}, color, VoBlendMode::kInvert);
     }
 }
 
 void VoEdit::ShowCaret() {
-    isCaretShown_ = true;
+    isCaretVisible_ = true;
     Repaint();
     StartTimer(200);
 }
 
 void VoEdit::HideCaret() {
-    isCaretShown_ = false;
+    isCaretVisible_ = false;
     Repaint();
     StopTimer();
 }
 
 void VoEdit::OnTimer() {
-    isCaretShown_ = !isCaretShown_;
+    isCaretVisible_ = !isCaretVisible_;
     RepaintNow();
 }
 
@@ -282,24 +290,25 @@ void VoEdit::OnTimer() {
 
 bool VoEdit::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
+    case VoInputKind::kLeftPress:
         MoveCursor(HitTestCharacter(event.point), event.IsHeld(kVoShiftHeld));
         return true;
-    case VoInputKind::kMove: {
+    case VoInputKind::kMouseMove: {
         if (!IsPressed(VoClick::kLeft))
             break;
-        // A hand that trembles in a double click leaves the word selected.
-        if (const int place = HitTestCharacter(event.point); place != model_.GetCursor())
-            MoveCursor(place, true);
+        // Ignore movements within a character. Otherwise a small movement during a double click would
+        // deselect the word.
+        if (const int index = HitTestCharacter(event.point); index != model_.GetCursorIndex())
+            MoveCursor(index, true);
         return true;
     }
-    case VoInputKind::kDoubleClick:
+    case VoInputKind::kLeftDoubleClick:
         model_.SelectWord(HitTestCharacter(event.point));
         EnsureCursorVisible();
         Repaint();
         return true;
     case VoInputKind::kWheel:
-        return isMultiLine_ ? verticalBar_.OnInputEvent(event) : VoControl::OnInputEvent(event);
+        return isMultiLine_ ? verticalScrollBar_.OnInputEvent(event) : VoControl::OnInputEvent(event);
     case VoInputKind::kFocusGained:
         ShowCaret();
         break;
@@ -307,7 +316,7 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
         HideCaret();
         break;
     case VoInputKind::kCharacter:
-        if (!isReadOnly_ && model_.Type(static_cast<char16_t>(event.key)))
+        if (!isReadOnly_ && model_.TypeCharacter(static_cast<char16_t>(event.key)))
             OnTextEdited();
         return true;
     case VoInputKind::kKeyDown:
@@ -318,20 +327,21 @@ bool VoEdit::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoEdit::MoveCursor(int place, bool isSelecting) {
-    model_.MoveCursor(place, isSelecting);
+void VoEdit::MoveCursor(int index, bool extendsSelection) {
+    model_.MoveCursor(index, extendsSelection);
     EnsureCursorVisible();
     Repaint();
 }
 
-/// As far from the left as before.
-void VoEdit::MoveCursorByLines(int lines, bool isSelecting) {
+/// Moves the cursor up or down and keeps its horizontal position.
+void VoEdit::MoveCursorByLines(int lines, bool extendsSelection) {
     const int line = GetCursorLine();
-    const int target = std::clamp(line + lines, 0, lines_.GetCount() - 1);
+    const int target = std::clamp(line + lines, 0, lines_.GetLineCount() - 1);
     if (target == line)
         return;
-    const int x = VoMeasureCharacters(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursor());
-    MoveCursor(FindPlaceInLine(target, x), isSelecting);
+    const int x =
+        VoMeasureTextWidth(model_.GetText(), GetFont(), lines_[line].first, model_.GetCursorIndex());
+    MoveCursor(FindIndexInLine(target, x), extendsSelection);
 }
 
 void VoEdit::OnTextEdited() {
@@ -350,43 +360,43 @@ bool IsLetterOrDigit(std::uint32_t key) {
 } // namespace
 
 bool VoEdit::OnKeyDown(const VoInputEvent& event) {
-    return MoveByKey(event) || (!isReadOnly_ && EditByKey(event)) || VoControl::OnInputEvent(event);
+    return MoveCursorByKey(event) || (!isReadOnly_ && EditTextByKey(event)) || VoControl::OnInputEvent(event);
 }
 
-/// Keys that leave the text as it is.
-bool VoEdit::MoveByKey(const VoInputEvent& event) {
-    const bool isSelecting = event.IsHeld(kVoShiftHeld);
-    const int cursor = model_.GetCursor();
+/// Handles the keys that don't change the text.
+bool VoEdit::MoveCursorByKey(const VoInputEvent& event) {
+    const bool extendsSelection = event.IsHeld(kVoShiftHeld);
+    const int cursor = model_.GetCursorIndex();
     const VoTextLine& line = lines_[GetCursorLine()];
     switch (event.key) {
     case kVoKeyLeft:
-        MoveCursor(cursor - 1, isSelecting);
+        MoveCursor(cursor - 1, extendsSelection);
         return true;
     case kVoKeyRight:
-        MoveCursor(cursor + 1, isSelecting);
+        MoveCursor(cursor + 1, extendsSelection);
         return true;
     case kVoKeyHome:
-        MoveCursor(isMultiLine_ ? line.first : 0, isSelecting);
+        MoveCursor(isMultiLine_ ? line.first : 0, extendsSelection);
         return true;
     case kVoKeyEnd:
-        MoveCursor(isMultiLine_ ? line.last : model_.GetLength(), isSelecting);
+        MoveCursor(isMultiLine_ ? line.end : model_.GetLength(), extendsSelection);
         return true;
     case kVoKeyUp:
     case kVoKeyDown:
         if (isMultiLine_)
-            MoveCursorByLines(event.key == kVoKeyUp ? -1 : 1, isSelecting);
+            MoveCursorByLines(event.key == kVoKeyUp ? -1 : 1, extendsSelection);
         return isMultiLine_;
     case kVoKeyPageUp:
     case kVoKeyPageDown:
         if (isMultiLine_)
             MoveCursorByLines(event.key == kVoKeyPageUp ? -visibleLineCount_ : visibleLineCount_,
-                              isSelecting);
+                              extendsSelection);
         return isMultiLine_;
     case 'A':
         if (!event.IsHeld(kVoControlHeld))
             return false;
         model_.SelectAll();
-        ScrollSingleLine();
+        ScrollSingleLineToCursor();
         Repaint();
         return true;
     case 'C':
@@ -399,7 +409,7 @@ bool VoEdit::MoveByKey(const VoInputEvent& event) {
     }
 }
 
-bool VoEdit::EditByKey(const VoInputEvent& event) {
+bool VoEdit::EditTextByKey(const VoInputEvent& event) {
     const bool isControlHeld = event.IsHeld(kVoControlHeld);
     switch (event.key) {
     case kVoKeyBackspace:
@@ -418,23 +428,23 @@ bool VoEdit::EditByKey(const VoInputEvent& event) {
         return true;
     case kVoKeyEnter:
         if (!isMultiLine_)
-            return entered_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+            return enterEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
         model_.Insert("\n");
         OnTextEdited();
         return true;
     case kVoKeySpace:
-        return true; // its character follows
+        return true; // the space is inserted by the character event that follows
     case 'V':
         if (isControlHeld)
             PasteFromClipboard();
         return true;
     default:
-        // No shortcut reacts while somebody types.
+        // Consume letters and digits, so that typing triggers no shortcuts.
         return IsLetterOrDigit(event.key);
     }
 }
 
-// Clipboard. The edit may end while an error is shown.
+// Clipboard. Don't use the edit after an error box was open, because it may have been destroyed.
 
 void VoEdit::CopyToClipboard() {
     if (GetSelection().IsEmpty() || IsMasked())
@@ -448,8 +458,8 @@ void VoEdit::CopyToClipboard() {
 
 namespace {
 
-/// Other programs end lines by CR and LF, or by CR alone.
-VoString UnifyLineEnds(const VoString& text) {
+/// Converts line ends from CR LF or CR to LF.
+VoString NormalizeLineEnds(const VoString& text) {
     std::u16string units = text.ToWide();
     for (std::size_t i = 0; i < units.size(); ++i)
         if (units[i] == u'\r')
@@ -462,7 +472,7 @@ VoString UnifyLineEnds(const VoString& text) {
 
 void VoEdit::PasteFromClipboard() {
     try {
-        VoString text = UnifyLineEnds(VoClipboard::GetText());
+        VoString text = NormalizeLineEnds(VoClipboard::GetText());
         if (!isMultiLine_)
             text.BlanksToSpaces();
         if (!model_.Paste(text))
@@ -475,29 +485,30 @@ void VoEdit::PasteFromClipboard() {
     }
 }
 
-// Descriptions and saved states
+// XML attributes and saved state
 
 namespace {
 
-/// In this order: a text may be longer than the greatest length before it.
-constexpr VoMember<VoEdit> kEditAttributes[] = {
+/// The attributes are applied in this order. `maxlength` comes before `text`, so that it doesn't truncate the
+/// new text.
+constexpr VoAttributeBinding<VoEdit> kEditAttributes[] = {
     {"wraplines", &VoEdit::SetWrapLines},
     {"readonly", &VoEdit::SetReadOnly},
     {"multiline", &VoEdit::SetMultiLine},
-    {"centertext", &VoEdit::SetCenterText},
+    {"centertext", &VoEdit::SetTextCentered},
     {"maxlength", &VoEdit::SetMaxLength},
     {"text", &VoEdit::SetText},
     {"cursorpos", &VoEdit::SetCursorPosition},
     {"showchar",
-     [](VoEdit& e, const VoString& text) {
+     [](VoEdit& edit, const VoString& text) {
          if (!text.IsEmpty())
-             e.SetShowCharacter(text[0]);
+             edit.SetMaskCharacter(text[0]);
      }},
     {"filter",
-     [](VoEdit& e, const VoString& text) {
-         e.SetFilter(VoSameName(text, "int")     ? VoCharFilter::IntegerFilter
-                     : VoSameName(text, "float") ? VoCharFilter::FloatFilter
-                                                 : VoCharFilter::AllFilter);
+     [](VoEdit& edit, const VoString& text) {
+         edit.SetFilter(VoNamesMatch(text, "int")     ? VoCharFilter::IntegerFilter
+                        : VoNamesMatch(text, "float") ? VoCharFilter::FloatFilter
+                                                      : VoCharFilter::AllFilter);
      }},
 };
 
@@ -505,7 +516,7 @@ constexpr VoMember<VoEdit> kEditAttributes[] = {
 
 void VoEdit::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, kEditAttributes);
+    VoReadAttributes(*this, element, kEditAttributes);
     if (element.FindAttribute("selectionend"))
         SetSelection(element.GetInteger("selectionstart", GetCursorIndex()),
                      element.GetInteger("selectionend", -1));
@@ -526,21 +537,22 @@ void VoEdit::LoadState(const VoXMLItem& state) {
         model_.SetText(state.GetAttribute("text", model_.GetText()));
     RewrapLines();
     Repaint();
-    GetLoadCallback().CallHandlersNow({nullptr, this});
+    GetStateLoadedCallback().CallHandlersNow({nullptr, this});
 }
 
 void VoEdit::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoFillHint(hint,
-               "Edit control provides standard way to specify any kind of text string. It can have limited "
-               "length or set of allowed characters. This control is pretty common so we present only "
-               "advanced usage info.",
-               {"Hold <control>Shift</control> and press <control>arrows/home/end</control> to modify "
-                "selection.",
-                "Use <control>Ctrl+C</control> to copy selected text to clipboard.",
-                "Use <control>Ctrl+V</control> to paste text from clipboard replacing selected text or "
-                "inserting it into current cursor position.",
-                "Use <control>Ctrl+A</control> to select whole text.",
-                "Use <control>Ctrl+Tab</control> to insert tabulator character. This combination is provided "
-                "because tab key alone moves keyboard focus to the next control."});
+    VoFillHelpText(
+        hint,
+        "Edit control provides standard way to specify any kind of text string. It can have limited "
+        "length or set of allowed characters. This control is pretty common so we present only "
+        "advanced usage info.",
+        {"Hold <control>Shift</control> and press <control>arrows/home/end</control> to modify "
+         "selection.",
+         "Use <control>Ctrl+C</control> to copy selected text to clipboard.",
+         "Use <control>Ctrl+V</control> to paste text from clipboard replacing selected text or "
+         "inserting it into current cursor position.",
+         "Use <control>Ctrl+A</control> to select whole text.",
+         "Use <control>Ctrl+Tab</control> to insert tabulator character. This combination is provided "
+         "because tab key alone moves keyboard focus to the next control."});
 }

@@ -4,7 +4,7 @@
 #include "graphics/style_metric.h"
 #include "gui/content/content_layout.h"
 #include "gui/controls/name_index.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/stack.h"
 
 struct VoListBox::Members {
@@ -13,15 +13,15 @@ struct VoListBox::Members {
         list.listOptions_.*kOption = text.ToInteger64() != 0;
     }
 
-    static constexpr VoMember<VoListBox> kAttributes[] = {
+    static constexpr VoAttributeBinding<VoListBox> kAttributes[] = {
         {"multiselect", ReadFlag<&VoListOptions::isMultiSelect>},
-        {"selectonmove", ReadFlag<&VoListOptions::selectsOnMove>},
-        {"itemchecks", ReadFlag<&VoListOptions::hasItemChecks>},
-        {"itemmovable", ReadFlag<&VoListOptions::isItemMovable>},
+        {"selectonmove", ReadFlag<&VoListOptions::selectsOnHover>},
+        {"itemchecks", ReadFlag<&VoListOptions::hasCheckBoxes>},
+        {"itemmovable", ReadFlag<&VoListOptions::areItemsMovable>},
         {"itemheight", &VoListBox::SetItemHeight},
         {"columncount", &VoListBox::SetColumnCount},
         {"columnwidth", &VoListBox::SetColumnWidth},
-        {"computecolumncount", ReadFlag<&VoListOptions::fitsColumns>},
+        {"computecolumncount", ReadFlag<&VoListOptions::computesColumnCount>},
         {"minvisiblerows",
          [](VoListBox& list, const VoString& text) {
              list.listOptions_.minimalRowCount = static_cast<int>(text.ToInteger64());
@@ -38,7 +38,7 @@ VoListBox::VoListBox(VoControl* parent, const VoString& name)
     ApplyStyleSize();
 }
 
-void VoListBox::Notify(VoNotifyEvent& event, VoNotify notify) {
+void VoListBox::FireEvent(VoNotifyEvent& event, VoNotify notify) {
     if (notify == VoNotify::kYes)
         event.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
@@ -48,60 +48,61 @@ void VoListBox::Notify(VoNotifyEvent& event, VoNotify notify) {
 VoListItem& VoListBox::GetItem(int index) const {
     auto& item = items_[index];
     if (!item)
-        item = makeItem_(index);
+        item = createItem_(index);
     return *item;
 }
 
 void VoListBox::AppendItem(std::unique_ptr<VoListItem> item) {
     const VoGuiLock lock;
     items_.push_back(std::move(item));
-    selection_.SetCount(GetItemCount());
+    selection_.SetItemCount(GetItemCount());
     Invalidate();
 }
 
-void VoListBox::SetItems(int count, MakeItem make) {
+void VoListBox::SetItems(int count, ItemFactory createItem) {
     const VoGuiLock lock;
-    itemChecked_.CancelPending();
+    itemCheckedEvent_.CancelPending();
     items_.clear();
     items_.resize(static_cast<std::size_t>(count));
-    makeItem_ = std::move(make);
-    selection_.SetCount(0);
-    selection_.SetCount(count);
+    createItem_ = std::move(createItem);
+    selection_.SetItemCount(0);
+    selection_.SetItemCount(count);
     Invalidate();
 }
 
-void VoListBox::RearrangeItems(const VoVector<int>& origins, MakeItem make) {
+void VoListBox::RearrangeItems(const VoVector<int>& oldIndices, ItemFactory createItem) {
     const VoGuiLock lock;
-    VoVector<std::unique_ptr<VoListItem>> items(origins.size());
-    for (std::size_t place = 0; place < origins.size(); ++place)
-        if (origins[place] >= 0)
-            items[place] = std::move(items_[origins[place]]);
+    VoVector<std::unique_ptr<VoListItem>> items(oldIndices.size());
+    for (std::size_t newIndex = 0; newIndex < oldIndices.size(); ++newIndex)
+        if (oldIndices[newIndex] >= 0)
+            items[newIndex] = std::move(items_[oldIndices[newIndex]]);
     for (const auto& item : items_)
         if (item)
-            itemChecked_.Withdraw(*item);
-    selection_.Rearrange(origins);
+            itemCheckedEvent_.CancelNotificationsReferringTo(*item);
+    selection_.RearrangeItems(oldIndices);
     items_ = std::move(items);
-    makeItem_ = std::move(make);
+    createItem_ = std::move(createItem);
     Invalidate();
 }
 
-/// Before items change their places, by which those that aren't there yet would be made.
-void VoListBox::MakeAllItems() {
-    if (!makeItem_)
+/// Creates the items that don't exist yet. This must happen before items move, because `createItem_`
+/// identifies an item by its original index.
+void VoListBox::CreateAllItems() {
+    if (!createItem_)
         return;
     for (int index = 0; index < GetItemCount(); ++index)
         GetItem(index);
-    makeItem_ = nullptr;
+    createItem_ = nullptr;
 }
 
 void VoListBox::RemoveItemAt(int index) {
-    if (!HasItem(index))
+    if (!IsValidIndex(index))
         return;
     const VoGuiLock lock;
-    MakeAllItems();
-    itemChecked_.Withdraw(GetItem(index));
+    CreateAllItems();
+    itemCheckedEvent_.CancelNotificationsReferringTo(GetItem(index));
     items_.erase(items_.begin() + index);
-    selection_.Remove(index);
+    selection_.RemoveItem(index);
     Invalidate();
 }
 
@@ -117,64 +118,66 @@ int VoListBox::FindItem(const VoString& name) const {
 // Selection and checks
 
 VoListItem* VoListBox::GetSelectedItem() const {
-    return HasItem(GetSelected()) ? &GetItem(GetSelected()) : nullptr;
+    return IsValidIndex(GetSelectedIndex()) ? &GetItem(GetSelectedIndex()) : nullptr;
 }
 
 void VoListBox::SetSelected(int index, VoNotify notify) {
-    if (!HasItem(index) || index == GetSelected())
+    if (!IsValidIndex(index) || index == GetSelectedIndex())
         return;
     const VoGuiLock lock;
-    RepaintItem(GetSelected());
-    // A lone mark goes along. Where nothing else is selected, the list itself has set it.
-    if (listOptions_.isMultiSelect && IsLaidOut() && selection_.IsOnlyMarked(GetSelected())) {
-        selection_.SetMarked(GetSelected(), false);
-        selection_.SetMarked(index, true);
+    RepaintItem(GetSelectedIndex());
+    // If only the current item is selected, select the new item instead. The program may never have selected
+    // the current item: `Invalidate` selects it automatically if no item is selected.
+    if (listOptions_.isMultiSelect && IsLaidOut() && selection_.IsOnlySelected(GetSelectedIndex())) {
+        selection_.SetSelected(GetSelectedIndex(), false);
+        selection_.SetSelected(index, true);
     }
-    selection_.SetCurrent(index);
+    selection_.SetCurrentIndex(index);
     RepaintItem(index);
     EnsureVisible(index);
-    Notify(selectionChanged_, notify);
+    FireEvent(selectionChangedEvent_, notify);
 }
 
 bool VoListBox::IsItemSelected(int index) const {
-    return HasItem(index) && selection_.IsMarked(index);
+    return IsValidIndex(index) && selection_.IsSelected(index);
 }
 
 void VoListBox::SetItemSelected(int index, bool isSelected, VoNotify notify) {
-    if (!HasItem(index) || selection_.IsMarked(index) == isSelected)
+    if (!IsValidIndex(index) || selection_.IsSelected(index) == isSelected)
         return;
     const VoGuiLock lock;
-    selection_.SetMarked(index, isSelected);
+    selection_.SetSelected(index, isSelected);
     RepaintItem(index);
-    RepaintItem(GetSelected()); // marked where it is one of several
-    Notify(selectionChanged_, notify);
+    // The highlight of the current item depends on whether other items are selected.
+    RepaintItem(GetSelectedIndex());
+    FireEvent(selectionChangedEvent_, notify);
 }
 
 void VoListBox::SelectAll(bool isSelected, VoNotify notify) {
     if (!listOptions_.isMultiSelect)
         return;
     const VoGuiLock lock;
-    selection_.SetAllMarked(isSelected);
+    selection_.SetAllSelected(isSelected);
     Repaint();
-    Notify(selectionChanged_, notify);
+    FireEvent(selectionChangedEvent_, notify);
 }
 
 void VoListBox::SetItemCheck(int index, VoCheckBoxState check, VoNotify notify) {
-    if (!HasItem(index) || GetItem(index).check == check)
+    if (!IsValidIndex(index) || GetItem(index).checkState == check)
         return;
     const VoGuiLock lock;
     VoListItem& item = GetItem(index);
-    item.check = check;
+    item.checkState = check;
     RepaintItem(index);
     if (notify == VoNotify::kYes)
-        itemChecked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
+        itemCheckedEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
 }
 
 void VoListBox::ToggleItemCheck(int index, VoNotify notify) {
-    if (!HasItem(index))
+    if (!IsValidIndex(index))
         return;
     const VoCheckBoxState check =
-        GetItem(index).check == VoCheckBoxState::kOff ? VoCheckBoxState::kOn : VoCheckBoxState::kOff;
+        GetItem(index).checkState == VoCheckBoxState::kOff ? VoCheckBoxState::kOn : VoCheckBoxState::kOff;
     if (listOptions_.isMultiSelect && IsItemSelected(index))
         SetCheckOfSelected(check, notify);
     else if (GetItem(index).isEnabled)
@@ -190,7 +193,7 @@ void VoListBox::SetCheckOfSelected(VoCheckBoxState check, VoNotify notify) {
             SetItemCheck(index, check, notify);
 }
 
-// Places
+// Layout and scrolling
 
 void VoListBox::SetItemHeight(int height) {
     geometry_.SetItemHeight(height);
@@ -208,8 +211,8 @@ void VoListBox::SetColumnWidth(int width) {
 }
 
 VoPoint VoListBox::ComputeMinimalSize() {
-    return {VoLimitExtent(std::int64_t{GetCheckBoxRoom()} * GetColumnCount()),
-            VoLimitExtent(std::int64_t{listOptions_.minimalRowCount} * GetItemHeight())};
+    return {VoClampExtent(std::int64_t{GetCheckBoxColumnWidth()} * GetColumnCount()),
+            VoClampExtent(std::int64_t{listOptions_.minimalRowCount} * GetItemHeight())};
 }
 
 void VoListBox::Layout() {
@@ -220,81 +223,85 @@ void VoListBox::Layout() {
 void VoListBox::Invalidate() {
     const VoGuiLock lock;
     const int count = GetItemCount();
-    int current = std::max(GetSelected(), 0);
-    while (listOptions_.skipsDisabled && current < count && !GetItem(current).isEnabled)
+    int current = std::max(GetSelectedIndex(), 0);
+    while (listOptions_.skipsDisabledItems && current < count && !GetItem(current).isEnabled)
         ++current;
-    selection_.KeepCurrent(std::clamp(current, 0, std::max(count - 1, 0)), count);
-    geometry_.SetView(GetClientRect(), count, listOptions_.fitsColumns);
+    selection_.AdjustCurrentIndex(std::clamp(current, 0, std::max(count - 1, 0)), count);
+    geometry_.SetView(GetClientRect(), count, listOptions_.computesColumnCount);
     UpdateScrollBar();
-    // Not before the list is shown: the items to be selected may still come.
+    // Make sure that at least one item is selected. Wait until the list has a size, because the program may
+    // still select other items before.
     if (IsLaidOut() && listOptions_.isMultiSelect && count > 0 && GetFirstSelected() < 0)
-        selection_.SetMarked(GetSelected(), true);
+        selection_.SetSelected(GetSelectedIndex(), true);
     Repaint();
 }
 
 void VoListBox::UpdateScrollBar() {
-    const int page = items_.empty() ? 1 : geometry_.GetPageCount();
-    scrollBar_.SetRange(0, geometry_.GetLastPosition(), geometry_.GetFirst(), page, VoNotify::kNo);
+    const int pageSize = items_.empty() ? 1 : geometry_.GetFullyVisibleItemCount();
+    scrollBar_.SetRange(0, geometry_.GetScrollBarMaximum(), geometry_.GetFirstVisibleIndex(), pageSize,
+                        VoNotify::kNo);
 }
 
 template <class Scroll>
-void VoListBox::ScrollBy(Scroll scroll) {
+void VoListBox::ScrollAndNotify(Scroll scroll) {
     const VoGuiLock lock;
-    const int before = geometry_.GetFirst();
+    const int oldFirstIndex = geometry_.GetFirstVisibleIndex();
     scroll();
-    if (geometry_.GetFirst() == before)
+    if (geometry_.GetFirstVisibleIndex() == oldFirstIndex)
         return;
     UpdateScrollBar();
     Repaint();
-    Notify(scrolled_, VoNotify::kYes);
+    FireEvent(scrolledEvent_, VoNotify::kYes);
 }
 
 void VoListBox::SetFirstVisible(int index) {
-    ScrollBy([&] { geometry_.ScrollTo(index); });
+    ScrollAndNotify([&] { geometry_.ScrollToItem(index); });
 }
 
 void VoListBox::EnsureVisible(int index) {
-    ScrollBy([&] { geometry_.ScrollIntoView(index); });
+    ScrollAndNotify([&] { geometry_.ScrollItemIntoView(index); });
 }
 
 VoRect VoListBox::GetCheckBoxRect(const VoRect& item) const {
     if (item.IsEmpty())
         return item;
     const int size = GetStyle().GetMetric(VoStyleMetric::kListBoxItemCheckBoxSize);
-    return VoRectAt({item.left + GetMarkSpace() + kCheckBoxSpace, item.top + item.GetHeight() / 2 - size / 2},
-                    {size, size});
+    return VoMakeRectAt(
+        {item.left + GetRowBorderWidth() + kCheckBoxSpace, item.top + item.GetHeight() / 2 - size / 2},
+        {size, size});
 }
 
-int VoListBox::MeasureItem(int index) const {
+int VoListBox::MeasureItemHeight(int index) const {
     const VoListItem& item = GetItem(index);
     int width = GetClientRect().GetWidth();
-    if (ShowsCheckBox(item))
-        width -= GetCheckBoxRoom();
+    if (HasVisibleCheckBox(item))
+        width -= GetCheckBoxColumnWidth();
     const VoScopedDrawer drawer(*this);
     const VoContentDataRef content = item.GetContent();
-    return width > 0 ? VoFitContentHeight(*content, *drawer, width).y : VoMeasureContent(*content, *drawer).y;
+    return width > 0 ? VoMeasureContentSizeForWidth(*content, *drawer, width).y
+                     : VoMeasureContent(*content, *drawer).y;
 }
 
 // Painting
 
 VoRowState VoListBox::GetRowState(int index) const {
     const VoListItem& item = GetItem(index);
-    const bool isCurrent = index == GetSelected(),
-               isMarked = listOptions_.isMultiSelect && selection_.IsMarked(index);
-    return {.check = ShowsCheckBox(item) ? item.check : VoCheckBoxState::kOff,
+    const bool isCurrent = index == GetSelectedIndex(),
+               isInSelection = listOptions_.isMultiSelect && selection_.IsSelected(index);
+    return {.checkState = HasVisibleCheckBox(item) ? item.checkState : VoCheckBoxState::kOff,
             .isEnabled = item.isEnabled,
-            .isSelected = listOptions_.isMultiSelect ? isMarked : isCurrent,
+            .isSelected = listOptions_.isMultiSelect ? isInSelection : isCurrent,
             .isCurrent = isCurrent,
-            .isOneOfSeveral = isMarked && !selection_.IsOnlyMarked(index)};
+            .isInMultiSelection = isInSelection && !selection_.IsOnlySelected(index)};
 }
 
-VoVector<VoControlRow> VoListBox::GetRows() const {
+VoVector<VoControlRow> VoListBox::GetVisibleRows() const {
     VoVector<VoControlRow> rows;
-    geometry_.ForEachVisible([&](int index, const VoRect& item) {
+    geometry_.ForEachVisibleItem([&](int index, const VoRect& item) {
         if (item.top <= geometry_.GetArea().bottom)
             rows.push_back({.index = index,
                             .rectangle = item,
-                            .text = VoGetShownText(*GetItem(index).GetContent()),
+                            .text = VoGetDisplayText(*GetItem(index).GetContent()),
                             .state = GetRowState(index)});
         return true;
     });
@@ -303,10 +310,10 @@ VoVector<VoControlRow> VoListBox::GetRows() const {
 
 void VoListBox::PaintContent(VoDrawer& drawer) const {
     const VoRect visible = drawer.GetClipRect().Intersect(geometry_.GetArea());
-    geometry_.ForEachVisible([&](int index, const VoRect& item) {
-        const VoRect part = item.Intersect(visible);
-        if (!part.IsEmpty()) {
-            const VoScopedClipRect clip(drawer, part, false);
+    geometry_.ForEachVisibleItem([&](int index, const VoRect& item) {
+        const VoRect visiblePart = item.Intersect(visible);
+        if (!visiblePart.IsEmpty()) {
+            const VoScopedClipRect clip(drawer, visiblePart, false);
             PaintItem(drawer, item, index);
         }
         return true;
@@ -321,7 +328,7 @@ void VoListBox::PaintItem(VoDrawer& drawer, const VoRect& rectangle, int index) 
         drawer.SetVisualState(static_cast<std::uint8_t>(visualState & ~kVoStateEnabled));
     GetStyle().DrawListItemBackground(*this, drawer, rectangle, state);
     VoRect content = rectangle;
-    if (ShowsCheckBox(item)) {
+    if (HasVisibleCheckBox(item)) {
         const VoRect box = GetCheckBoxRect(rectangle);
         GetStyle().DrawListItemCheckBox(*this, drawer, box, state);
         content.left = box.right + kCheckBoxSpace;
@@ -331,7 +338,7 @@ void VoListBox::PaintItem(VoDrawer& drawer, const VoRect& rectangle, int index) 
 }
 
 void VoListBox::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const {
-    const int space = GetMarkSpace() + 2;
+    const int space = GetRowBorderWidth() + 2;
     VoDrawContent(*GetItem(index).GetContent(), drawer,
                   {rectangle.left + space, rectangle.top, rectangle.right - space, rectangle.bottom});
 }
@@ -344,34 +351,34 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     const bool isInside = geometry_.GetArea().Contains(event.point);
     const auto isOnItem = [&] { return isInside && geometry_.HasItemAt(event.point); };
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
         if (isOnItem())
-            Press(event);
+            OnMousePress(event);
         return true;
-    case VoInputKind::kMove:
-        if (listOptions_.selectsOnMove && isOnItem())
-            Press(event);
-        else if (!listOptions_.selectsOnMove && isPressed_ && listOptions_.isItemMovable &&
-                 !(pressedAt_ && VoIsNear(event.point, *pressedAt_, kVoClickWay)))
-            DragSelectedTo(HitTest(event.point));
+    case VoInputKind::kMouseMove:
+        if (listOptions_.selectsOnHover && isOnItem())
+            OnMousePress(event);
+        else if (!listOptions_.selectsOnHover && isItemPressed_ && listOptions_.areItemsMovable &&
+                 !(dragStart_ && VoIsNear(event.point, *dragStart_, kVoMaxClickDistance)))
+            DragSelectedItemsTo(HitTest(event.point));
         return true;
-    case VoInputKind::kRelease:
-        isPressed_ = false;
+    case VoInputKind::kLeftRelease:
+        isItemPressed_ = false;
         if (!isInside)
             break;
-        if (isOnItem() && HitTest(event.point) == GetSelected())
-            SelectByInput(event, GetSelected());
+        if (isOnItem() && HitTest(event.point) == GetSelectedIndex())
+            SelectByInput(event, GetSelectedIndex());
         return true;
-    case VoInputKind::kLeave: // a dialog gets the release
-        isPressed_ = false;
+    case VoInputKind::kMouseLeave: // the release event may go to a dialog that has opened
+        isItemPressed_ = false;
         break;
     case VoInputKind::kWheel:
-        if (!listOptions_.selectsOnMove)
-            SelectByInput(event, GetSelected() - event.GetNotches() * GetRowStep());
+        if (!listOptions_.selectsOnHover)
+            SelectByInput(event, GetSelectedIndex() - event.GetWheelNotches() * GetVerticalIndexStep());
         return true;
     case VoInputKind::kKeyDown:
-        if (PressKey(event))
+        if (OnKeyDown(event))
             return true;
         break;
     default:
@@ -380,21 +387,21 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoListBox::Press(const VoInputEvent& event) {
+void VoListBox::OnMousePress(const VoInputEvent& event) {
     const int index = HitTest(event.point);
     const VoListItem& item = GetItem(index);
-    const bool isCheck = event.kind != VoInputKind::kMove && ShowsCheckBox(item) &&
-                         GetCheckBoxRect(index).Contains(event.point);
-    isPressed_ = !isCheck; // a hand that trembles while it checks an item drags none
-    pressedAt_ = event.point;
-    if (isCheck)
+    const bool isOnCheckBox = event.kind != VoInputKind::kMouseMove && HasVisibleCheckBox(item) &&
+                              GetCheckBoxRect(index).Contains(event.point);
+    isItemPressed_ = !isOnCheckBox; // a click on a check box must not start a drag
+    dragStart_ = event.point;
+    if (isOnCheckBox)
         ToggleItemCheck(index, VoNotify::kYes);
-    else if (item.isEnabled || !listOptions_.skipsDisabled)
+    else if (item.isEnabled || !listOptions_.skipsDisabledItems)
         SelectByInput(event, index);
 }
 
 void VoListBox::SelectByInput(const VoInputEvent& event, int index) {
-    if (event.kind == VoInputKind::kRelease || !HasItem(index))
+    if (event.kind == VoInputKind::kLeftRelease || !IsValidIndex(index))
         return;
     if (!listOptions_.isMultiSelect) {
         SetSelected(index, VoNotify::kYes);
@@ -402,82 +409,83 @@ void VoListBox::SelectByInput(const VoInputEvent& event, int index) {
     }
     const VoGuiLock lock;
     const bool selectsRange = event.IsHeld(kVoShiftHeld);
-    selection_.Choose(index, event.IsHeld(kVoControlHeld), selectsRange);
+    selection_.Select(index, event.IsHeld(kVoControlHeld), selectsRange);
     Repaint();
     if (!selectsRange)
         EnsureVisible(index);
-    Notify(selectionChanged_, VoNotify::kYes);
+    FireEvent(selectionChangedEvent_, VoNotify::kYes);
 }
 
-/// The selected items move by as much as the one under the mouse, in their order and not past the ends.
-void VoListBox::DragSelectedTo(int index) {
-    const int current = GetSelected(), last = GetItemCount() - 1;
+/// Moves the current item to `index` and all other selected items by the same distance. The items keep their
+/// order and stop at the ends of the list.
+void VoListBox::DragSelectedItemsTo(int index) {
+    const int current = GetSelectedIndex(), lastIndex = GetItemCount() - 1;
     if (index == current)
         return;
     const VoGuiLock lock;
-    MakeAllItems();
-    pressedAt_.reset(); // it may go back there
+    CreateAllItems();
+    dragStart_.reset(); // from now on, every movement of the mouse can move the items
     const int distance = index - current;
     if (!listOptions_.isMultiSelect) {
         MoveItem(current, index);
     } else if (distance < 0) {
-        for (int item = 0, free = 0; item <= last; ++item)
-            if (selection_.IsMarked(item)) {
-                const int target = std::max(item + distance, free);
+        for (int item = 0, nextFreeIndex = 0; item <= lastIndex; ++item)
+            if (selection_.IsSelected(item)) {
+                const int target = std::max(item + distance, nextFreeIndex);
                 MoveItem(item, target);
-                free = target + 1;
+                nextFreeIndex = target + 1;
             }
     } else {
-        for (int item = last, free = last; item >= 0; --item)
-            if (selection_.IsMarked(item)) {
-                const int target = std::min(item + distance, free);
+        for (int item = lastIndex, nextFreeIndex = lastIndex; item >= 0; --item)
+            if (selection_.IsSelected(item)) {
+                const int target = std::min(item + distance, nextFreeIndex);
                 MoveItem(item, target);
-                free = target - 1;
+                nextFreeIndex = target - 1;
             }
     }
-    selection_.SetCurrent(index);
+    selection_.SetCurrentIndex(index);
     EnsureVisible(index);
     Repaint();
-    Notify(reordered_, VoNotify::kYes);
+    FireEvent(reorderedEvent_, VoNotify::kYes);
 }
 
 void VoListBox::MoveItem(int from, int to) {
     VoMoveElement(items_, from, to);
-    selection_.Move(from, to);
+    selection_.MoveItem(from, to);
 }
 
-/// From an item to the one below it.
-int VoListBox::GetRowStep() const {
+/// Returns the difference between the indices of an item and of the item below it.
+int VoListBox::GetVerticalIndexStep() const {
     return GetItemHeight() > 0 ? GetColumnCount() : 1;
 }
 
-/// The item in the next column, or in the one before for a `direction` of -1.
-int VoListBox::GetNeighbour(int direction) const {
+/// Returns the index of the item in the next column, or in the previous column if `direction` is -1.
+int VoListBox::GetHorizontalNeighbor(int direction) const {
     if (GetColumnCount() == 1)
-        return GetSelected();
+        return GetSelectedIndex();
     if (GetItemHeight() > 0)
-        return GetSelected() + direction;
-    const VoRect item = GetItemRect(GetSelected()), area = geometry_.GetArea();
+        return GetSelectedIndex() + direction;
+    const VoRect item = GetItemRect(GetSelectedIndex()), area = geometry_.GetArea();
     const int width = geometry_.GetColumnWidth();
     if (direction < 0 && item.left < area.left + width)
         return GetFirstVisible();
     if (direction > 0 && item.right > area.right - width)
-        return GetFirstVisible() + geometry_.GetVisibleCount() - 1;
+        return GetFirstVisible() + geometry_.GetVisibleItemCount() - 1;
     return HitTest({(item.left + item.right) / 2 + direction * width, item.top});
 }
 
-bool VoListBox::PressKey(const VoInputEvent& event) {
-    const int current = GetSelected();
+bool VoListBox::OnKeyDown(const VoInputEvent& event) {
+    const int current = GetSelectedIndex();
     int target = current;
     switch (event.key) {
     case kVoKeyEnter:
     case kVoKeySpace: {
-        const bool isMark = event.key == kVoKeyEnter && listOptions_.isMultiSelect;
-        if (!isMark && !ShowsCheckBox(GetItem(current)))
+        const bool togglesSelection = event.key == kVoKeyEnter && listOptions_.isMultiSelect;
+        if (!togglesSelection && !HasVisibleCheckBox(GetItem(current)))
             return false;
         if (!event.isRepeat)
-            isMark ? SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes)
-                   : ToggleItemCheck(current, VoNotify::kYes);
+            togglesSelection ? SetItemSelected(current, !IsItemSelected(current), VoNotify::kYes)
+                             : ToggleItemCheck(current, VoNotify::kYes);
         return true;
     }
     case u'A':
@@ -485,12 +493,12 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
             return false;
         SelectAll(true, VoNotify::kYes);
         return true;
-    case kVoKeyPageUp: // beyond an end there is no item, as for a single row
-        target = current > 0 ? std::max(current - geometry_.GetVisibleCount(), 0) : -1;
+    case kVoKeyPageUp: // like the up key, does nothing if the first item is selected
+        target = current > 0 ? std::max(current - geometry_.GetVisibleItemCount(), 0) : -1;
         break;
     case kVoKeyPageDown: {
         const int last = GetItemCount() - 1;
-        target = current < last ? std::min(current + geometry_.GetVisibleCount(), last) : last + 1;
+        target = current < last ? std::min(current + geometry_.GetVisibleItemCount(), last) : last + 1;
         break;
     }
     case kVoKeyHome:
@@ -503,13 +511,13 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
     case kVoKeyRight:
         if (GetColumnCount() == 1)
             return true;
-        target = GetNeighbour(event.key == kVoKeyLeft ? -1 : 1);
+        target = GetHorizontalNeighbor(event.key == kVoKeyLeft ? -1 : 1);
         break;
     case kVoKeyUp:
-        target = current - GetRowStep();
+        target = current - GetVerticalIndexStep();
         break;
     case kVoKeyDown:
-        target = current + GetRowStep();
+        target = current + GetVerticalIndexStep();
         break;
     default:
         return false;
@@ -520,18 +528,20 @@ bool VoListBox::PressKey(const VoInputEvent& event) {
 
 VoCursor VoListBox::GetCursor(VoPoint point) const {
     const int index = HitTest(point);
-    if (index < 0 || !ShowsCheckBox(GetItem(index)) || !GetCheckBoxRect(index).Contains(point))
+    if (index < 0 || !HasVisibleCheckBox(GetItem(index)) || !GetCheckBoxRect(index).Contains(point))
         return VoControl::GetCursor(point);
     return GetItem(index).isEnabled ? VoStdCursor::kLink : VoStdCursor::kNo;
 }
 
 void VoListBox::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoAddHints(hint, {"Click using <control>left mouse button</control> to select an item. If you click on a "
-                      "checkbox, the item will be checked/unchecked."});
-    if (listOptions_.isItemMovable)
-        VoAddHints(hint, {"Drag an item using <control>left mouse button</control> to change the order."});
-    VoAddHints(
+    VoAddUsageHints(hint,
+                    {"Click using <control>left mouse button</control> to select an item. If you click on a "
+                     "checkbox, the item will be checked/unchecked."});
+    if (listOptions_.areItemsMovable)
+        VoAddUsageHints(hint,
+                        {"Drag an item using <control>left mouse button</control> to change the order."});
+    VoAddUsageHints(
         hint,
         {"Use <control>mouse-wheel</control> to move the selection.",
          "Use <control>arrow keys</control> to move the selection.",
@@ -540,30 +550,31 @@ void VoListBox::GetHelpText(VoXMLItem& hint) const {
          "Use <control>Home</control> key to select the topmost item, <control>End</control> to select the "
          "last one."});
     if (listOptions_.isMultiSelect)
-        VoAddHints(hint, {"Click on an item pressing <control>Ctrl</control> to switch its selection state.",
-                          "Click on an item pressing <control>Shift</control> to select all items from that "
-                          "to the selected one."});
+        VoAddUsageHints(hint,
+                        {"Click on an item pressing <control>Ctrl</control> to switch its selection state.",
+                         "Click on an item pressing <control>Shift</control> to select all items from that "
+                         "to the selected one."});
 }
 
-// Descriptions and saved states
+// XML attributes and saved state
 
 void VoListBox::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, Members::kAttributes);
+    VoReadAttributes(*this, element, Members::kAttributes);
     LoadItems(element);
-    SetSelected(element.GetInteger("selected", GetSelected()), VoNotify::kNo);
+    SetSelected(element.GetInteger("selected", GetSelectedIndex()), VoNotify::kNo);
 }
 
 void VoListBox::LoadItems(const VoXMLItem& element) {
     VoXMLItemIterator items(element, "item");
-    while (const VoXMLItem* own = items.Next()) {
+    while (const VoXMLItem* itemElement = items.Next()) {
         VoContentDataRef content({.textFlags = kVoTextSingleLine, .alignment = VoAlignment::kLeftCenter});
-        VoLoadContent(content, *own);
+        VoLoadContent(content, *itemElement);
         VoListItem& item = AddItem<VoListBoxItem>(content);
-        item.check = VoReadCheckState(own->GetInteger("check", 0));
-        item.hasCheckBox = own->GetInteger("hascheckbox", 1) != 0;
-        item.isEnabled = own->GetInteger("enabled", 1) != 0;
-        SetItemSelected(GetItemCount() - 1, own->GetInteger("selected", 0) != 0, VoNotify::kNo);
+        item.checkState = VoToCheckState(itemElement->GetInteger("check", 0));
+        item.hasCheckBox = itemElement->GetInteger("hascheckbox", 1) != 0;
+        item.isEnabled = itemElement->GetInteger("enabled", 1) != 0;
+        SetItemSelected(GetItemCount() - 1, itemElement->GetInteger("selected", 0) != 0, VoNotify::kNo);
     }
 }
 
@@ -575,21 +586,21 @@ bool VoListBox::SaveState(VoXMLItem& state) const {
         state.SetAttribute("selected", selected->GetName());
         hasState = true;
     }
-    if (!listOptions_.hasItemChecks && !listOptions_.isMultiSelect)
+    if (!listOptions_.hasCheckBoxes && !listOptions_.isMultiSelect)
         return hasState;
     for (int index = 0; index < GetItemCount(); ++index) {
         const VoListItem& item = GetItem(index);
-        const bool isChecked = listOptions_.hasItemChecks && item.check != VoCheckBoxState::kOff;
+        const bool isChecked = listOptions_.hasCheckBoxes && item.checkState != VoCheckBoxState::kOff;
         const bool isSelected = listOptions_.isMultiSelect && IsItemSelected(index);
         const VoString name = item.GetName();
         if (name.IsEmpty() || (!isChecked && !isSelected))
             continue;
-        VoXMLItem& own = state.AppendSubItem("item");
-        own.SetAttribute("id", name);
+        VoXMLItem& itemState = state.AppendSubItem("item");
+        itemState.SetAttribute("id", name);
         if (isChecked)
-            own.SetInteger("check", static_cast<int>(item.check));
+            itemState.SetInteger("check", static_cast<int>(item.checkState));
         if (isSelected)
-            own.SetAttribute("selected", "1");
+            itemState.SetAttribute("selected", "1");
         hasState = true;
     }
     return hasState;
@@ -600,17 +611,17 @@ void VoListBox::LoadState(const VoXMLItem& state) {
     VoControl::LoadState(state);
     for (const auto& item : items_)
         if (item)
-            item->check = VoCheckBoxState::kOff;
-    selection_.SetAllMarked(false);
+            item->checkState = VoCheckBoxState::kOff;
+    selection_.SetAllSelected(false);
     SetSelected(FindItem(state.GetAttribute("selected")), VoNotify::kYes);
-    if (listOptions_.hasItemChecks || listOptions_.isMultiSelect) {
+    if (listOptions_.hasCheckBoxes || listOptions_.isMultiSelect) {
         const VoNameIndex names(GetItemCount(), [this](int index) { return GetItem(index).GetName(); });
         VoXMLItemIterator items(state, "item");
-        while (const VoXMLItem* own = items.Next()) {
-            const int index = names.Find(own->GetAttribute("id"));
-            SetItemCheck(index, VoReadCheckState(own->GetInteger("check", 0)), VoNotify::kYes);
-            SetItemSelected(index, own->GetInteger("selected", 0) != 0, VoNotify::kYes);
+        while (const VoXMLItem* itemState = items.Next()) {
+            const int index = names.Find(itemState->GetAttribute("id"));
+            SetItemCheck(index, VoToCheckState(itemState->GetInteger("check", 0)), VoNotify::kYes);
+            SetItemSelected(index, itemState->GetInteger("selected", 0) != 0, VoNotify::kYes);
         }
     }
-    Invalidate(); // the scroll bar has loaded a range of its own
+    Invalidate(); // the saved state of the scroll bar may contain an outdated range
 }

@@ -1,40 +1,41 @@
 #include "gui/controls/list_geometry.h"
 
-void VoListGeometry::SetView(const VoRect& area, int itemCount, bool fitsColumns) {
+void VoListGeometry::SetView(const VoRect& area, int itemCount, bool computesColumnCount) {
     area_ = area;
     itemCount_ = itemCount;
-    if (fitsColumns)
+    if (computesColumnCount)
         SetColumnCount(area.GetWidth() / columnWidth_);
-    else if (!area.IsEmpty()) // before the list is shown, it keeps the width that it was given
+    else if (!area.IsEmpty()) // until the list has a size, the column width stays the same
         SetColumnWidth(area.GetWidth() / columnCount_);
-    UpdateView();
+    UpdateVisibleItems();
 }
 
-int VoListGeometry::GetHeight(int index) const {
-    return itemHeight_ > 0 ? itemHeight_ : std::clamp(measure_(index), 1, kVoLargestExtent);
+int VoListGeometry::MeasureItemHeight(int index) const {
+    return itemHeight_ > 0 ? itemHeight_ : std::clamp(measureHeight_(index), 1, kVoMaxExtent);
 }
 
-int VoListGeometry::LimitIndex(std::int64_t index) const {
+int VoListGeometry::ClampIndex(std::int64_t index) const {
     return static_cast<int>(std::clamp<std::int64_t>(index, 0, std::max(itemCount_ - 1, 0)));
 }
 
-int VoListGeometry::GetLastPosition() const {
+int VoListGeometry::GetScrollBarMaximum() const {
     if (itemHeight_ == 0 || columnCount_ == 1)
         return std::max(itemCount_ - 1, 0);
     return (itemCount_ + columnCount_ - 1) / columnCount_ * columnCount_;
 }
 
-/// Calls `visit(index, rectangle)` for each item in view, were `first` the first one, until it answers false.
-/// Answers the item where it stopped.
-int VoListGeometry::WalkColumns(int first, const Visit& visit) const {
-    int index = first;
+/// Calls `visitor` for each item that is visible if `firstIndex` is the first visible item. Stops when
+/// `visitor` returns false. Returns the index of the item at which it stopped, or the index after the last
+/// visible item.
+int VoListGeometry::VisitItemsByColumn(int firstIndex, const Visitor& visitor) const {
+    int index = firstIndex;
     for (int column = 0; column < columnCount_; ++column) {
         const int left = area_.left + column * columnWidth_;
         for (int top = area_.top; index < itemCount_ && top - 1 <= area_.bottom; ++index) {
-            const int bottom = top + GetHeight(index) - 1;
+            const int bottom = top + MeasureItemHeight(index) - 1;
             if (bottom > area_.bottom && column < columnCount_ - 1)
                 break;
-            if (!visit(index, VoRect{left, top, left + columnWidth_ - 1, bottom}))
+            if (!visitor(index, VoRect{left, top, left + columnWidth_ - 1, bottom}))
                 return index;
             top = bottom + 1;
         }
@@ -42,93 +43,100 @@ int VoListGeometry::WalkColumns(int first, const Visit& visit) const {
     return index;
 }
 
-VoListGeometry::Fill VoListGeometry::FillFrom(int first) const {
-    Fill fill;
-    WalkColumns(first, [&](int, const VoRect& item) {
-        ++fill.visibleCount;
+VoListGeometry::VisibleCounts VoListGeometry::CountVisibleItems(int firstIndex) const {
+    VisibleCounts counts;
+    VisitItemsByColumn(firstIndex, [&](int, const VoRect& item) {
+        ++counts.visibleCount;
         if (item.bottom <= area_.bottom)
-            ++fill.pageCount;
+            ++counts.fullyVisibleCount;
         return true;
     });
-    return fill;
+    return counts;
 }
 
-/// Counts what is in view. The view never begins so late that the end of the list leaves it empty.
-void VoListGeometry::UpdateView() {
+/// Counts the visible items. Scrolls back if there is empty space after the last item.
+void VoListGeometry::UpdateVisibleItems() {
     if (itemCount_ == 0) {
-        first_ = visibleCount_ = pageCount_ = 0;
+        firstVisibleIndex_ = visibleCount_ = fullyVisibleCount_ = 0;
         return;
     }
     if (itemHeight_ > 0) {
-        pageCount_ = columnCount_ * GetRowCount();
+        fullyVisibleCount_ = columnCount_ * GetFittingRowCount();
         const bool cutsRow = area_.GetHeight() % itemHeight_ != 0;
-        visibleCount_ = pageCount_ + (cutsRow ? columnCount_ : 0);
-        first_ = LimitFirst(first_);
+        visibleCount_ = fullyVisibleCount_ + (cutsRow ? columnCount_ : 0);
+        firstVisibleIndex_ = ClampFirstVisibleIndex(firstVisibleIndex_);
         return;
     }
-    Fill fill = FillFrom(first_);
-    const auto isFull = [&](const Fill& f) { return f.visibleCount > f.pageCount; };
-    if (first_ + fill.visibleCount >= itemCount_)
-        for (int earlier = std::min(first_, itemCount_) - 1; earlier >= 0; --earlier) {
-            const Fill more = FillFrom(earlier);
-            if (isFull(more))
+    VisibleCounts counts = CountVisibleItems(firstVisibleIndex_);
+    const auto isViewFull = [&](const VisibleCounts& candidate) {
+        return candidate.visibleCount > candidate.fullyVisibleCount;
+    };
+    if (firstVisibleIndex_ + counts.visibleCount >= itemCount_)
+        for (int earlierIndex = std::min(firstVisibleIndex_, itemCount_) - 1; earlierIndex >= 0;
+             --earlierIndex) {
+            const VisibleCounts earlierCounts = CountVisibleItems(earlierIndex);
+            if (isViewFull(earlierCounts))
                 break;
-            first_ = earlier;
-            fill = more;
+            firstVisibleIndex_ = earlierIndex;
+            counts = earlierCounts;
         }
-    first_ = LimitIndex(first_);
-    pageCount_ = std::max(fill.pageCount, 1);
-    visibleCount_ = std::max(fill.visibleCount, pageCount_);
+    firstVisibleIndex_ = ClampIndex(firstVisibleIndex_);
+    fullyVisibleCount_ = std::max(counts.fullyVisibleCount, 1);
+    visibleCount_ = std::max(counts.visibleCount, fullyVisibleCount_);
 }
 
-/// Where the view begins if an item is to be the first one: with a whole row, and not after the last page.
-int VoListGeometry::LimitFirst(int index) const {
+/// Returns the index of the first visible item after scrolling to `index`. This is always the first item of a
+/// row. At the end of a list with several columns, one row may stay empty.
+int VoListGeometry::ClampFirstVisibleIndex(int index) const {
     if (itemHeight_ == 0 || columnCount_ == 1)
-        return LimitIndex(std::min(index, itemCount_ - pageCount_));
+        return ClampIndex(std::min(index, itemCount_ - fullyVisibleCount_));
     const auto getRowStart = [this](int item) { return item / columnCount_ * columnCount_; };
-    const int last = columnCount_ + itemCount_ - pageCount_;
-    return LimitIndex(getRowStart(index) > last ? getRowStart(last) : getRowStart(index));
+    const int maxFirstIndex = columnCount_ + itemCount_ - fullyVisibleCount_;
+    return ClampIndex(getRowStart(index) > maxFirstIndex ? getRowStart(maxFirstIndex) : getRowStart(index));
 }
 
-void VoListGeometry::ScrollTo(int index) {
-    const int first = LimitFirst(index);
-    if (first == first_)
+void VoListGeometry::ScrollToItem(int index) {
+    const int firstIndex = ClampFirstVisibleIndex(index);
+    if (firstIndex == firstVisibleIndex_)
         return;
-    first_ = first;
-    UpdateView();
+    firstVisibleIndex_ = firstIndex;
+    UpdateVisibleItems();
 }
 
-void VoListGeometry::ScrollIntoView(int index) {
-    index = LimitIndex(index);
-    if (pageCount_ == 0 || index < first_)
-        return ScrollTo(index);
-    if (index < first_ + pageCount_)
+void VoListGeometry::ScrollItemIntoView(int index) {
+    index = ClampIndex(index);
+    if (fullyVisibleCount_ == 0 || index < firstVisibleIndex_)
+        return ScrollToItem(index);
+    if (index < firstVisibleIndex_ + fullyVisibleCount_)
         return;
-    ScrollTo(index - pageCount_ + 1);
-    // The row may begin earlier, and higher items may take the place that was counted on.
-    for (int before = -1; index >= first_ + pageCount_ && first_ > before;) {
-        before = first_;
-        ScrollTo(first_ + (itemHeight_ > 0 ? columnCount_ : 1));
+    ScrollToItem(index - fullyVisibleCount_ + 1);
+    // The item may still be hidden, because the first visible row must be complete, or because the items
+    // above are higher than expected. In this case, scroll further.
+    for (int oldFirstIndex = -1;
+         index >= firstVisibleIndex_ + fullyVisibleCount_ && firstVisibleIndex_ > oldFirstIndex;) {
+        oldFirstIndex = firstVisibleIndex_;
+        ScrollToItem(firstVisibleIndex_ + (itemHeight_ > 0 ? columnCount_ : 1));
     }
 }
 
-void VoListGeometry::ForEachVisible(const Visit& visit) const {
+void VoListGeometry::ForEachVisibleItem(const Visitor& visitor) const {
     if (itemHeight_ == 0) {
-        WalkColumns(first_, visit);
+        VisitItemsByColumn(firstVisibleIndex_, visitor);
         return;
     }
-    const int end = GetRowCount() > 0 ? std::min(first_ + visibleCount_, itemCount_) : first_;
-    for (int index = first_, place = 0; index < end; ++index, ++place) {
-        const VoPoint corner = {area_.left + place % columnCount_ * columnWidth_,
-                                area_.top + place / columnCount_ * itemHeight_};
-        if (!visit(index, VoRectAt(corner, {columnWidth_, itemHeight_})))
+    const int end = GetFittingRowCount() > 0 ? std::min(firstVisibleIndex_ + visibleCount_, itemCount_)
+                                             : firstVisibleIndex_;
+    for (int index = firstVisibleIndex_, cell = 0; index < end; ++index, ++cell) {
+        const VoPoint topLeft = {area_.left + cell % columnCount_ * columnWidth_,
+                                 area_.top + cell / columnCount_ * itemHeight_};
+        if (!visitor(index, VoMakeRectAt(topLeft, {columnWidth_, itemHeight_})))
             return;
     }
 }
 
 VoRect VoListGeometry::GetItemRect(int index) const {
     VoRect found;
-    ForEachVisible([&](int item, const VoRect& rectangle) {
+    ForEachVisibleItem([&](int item, const VoRect& rectangle) {
         if (item == index)
             found = rectangle;
         return item != index;
@@ -141,24 +149,26 @@ int VoListGeometry::GetColumnAt(int x) const {
 }
 
 bool VoListGeometry::HasItemAt(VoPoint point) const {
-    const VoRect nearest = GetItemRect(GetIndexAt(point));
+    const VoRect nearest = GetItemRect(FindNearestItem(point));
     return nearest.top <= point.y && point.y <= nearest.bottom &&
            GetColumnAt(nearest.left) == GetColumnAt(point.x);
 }
 
-int VoListGeometry::GetIndexAt(VoPoint point) const {
+int VoListGeometry::FindNearestItem(VoPoint point) const {
     if (itemCount_ == 0)
         return -1;
     const int column = GetColumnAt(point.x);
-    const int above = area_.top - point.y, below = point.y - area_.bottom;
+    const int distanceAbove = area_.top - point.y, distanceBelow = point.y - area_.bottom;
     if (itemHeight_ > 0)
-        return LimitIndex(first_ + column - std::int64_t{above / itemHeight_} * columnCount_);
-    if (above > 0)
-        return LimitIndex(first_ - above / GetHeight(first_));
-    if (below > 0)
-        return LimitIndex(first_ + visibleCount_ + below / GetHeight(first_));
+        return ClampIndex(firstVisibleIndex_ + column -
+                          std::int64_t{distanceAbove / itemHeight_} * columnCount_);
+    if (distanceAbove > 0)
+        return ClampIndex(firstVisibleIndex_ - distanceAbove / MeasureItemHeight(firstVisibleIndex_));
+    if (distanceBelow > 0)
+        return ClampIndex(firstVisibleIndex_ + visibleCount_ +
+                          distanceBelow / MeasureItemHeight(firstVisibleIndex_));
     const int left = area_.left + column * columnWidth_;
-    return LimitIndex(WalkColumns(first_, [&](int, const VoRect& item) {
+    return ClampIndex(VisitItemsByColumn(firstVisibleIndex_, [&](int, const VoRect& item) {
         return item.left < left || (item.left == left && item.bottom < point.y);
     }));
 }

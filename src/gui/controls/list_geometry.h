@@ -5,77 +5,78 @@
 
 #include <functional>
 
-/// Where the items of a list lie, and how it scrolls.
+/// Computes the positions of the items in a list, and scrolls the list.
 ///
-/// Items of one height fill the view row by row, from left to right, and scroll by whole rows. Items that each
-/// have a height of their own fill it column by column, as in a newspaper: only the last column cuts one off.
+/// Items with a common height are arranged in rows, from left to right, and scroll by whole rows. Items with
+/// individual heights are arranged in columns, from top to bottom. In this case only the last column can
+/// contain a partly visible item.
 class VoListGeometry {
 public:
-    /// Items without a common height are measured by `measure`, and only as far as they are looked at.
-    explicit VoListGeometry(std::function<int(int index)> measure) : measure_(std::move(measure)) {}
+    /// `measureHeight` returns the height of an item. It is only called if the items have individual heights,
+    /// and only for items in or near the visible area.
+    explicit VoListGeometry(std::function<int(int index)> measureHeight)
+        : measureHeight_(std::move(measureHeight)) {}
 
     int GetItemHeight() const { return itemHeight_; }
-    /// 0: each item has its own.
-    void SetItemHeight(int height) { itemHeight_ = std::clamp(height, 0, kVoLargestExtent); }
+    /// With a height of 0, the items have individual heights.
+    void SetItemHeight(int height) { itemHeight_ = std::clamp(height, 0, kVoMaxExtent); }
     int GetColumnCount() const { return columnCount_; }
-    void SetColumnCount(int count) { columnCount_ = std::clamp(count, 1, kMostColumns); }
+    void SetColumnCount(int count) { columnCount_ = std::clamp(count, 1, kMaxColumnCount); }
     int GetColumnWidth() const { return columnWidth_; }
-    void SetColumnWidth(int width) { columnWidth_ = std::clamp(width, 1, kVoLargestExtent); }
+    void SetColumnWidth(int width) { columnWidth_ = std::clamp(width, 1, kVoMaxExtent); }
 
-    /// The list shows so many items in that area. Either as many columns of their width fit in as can, or they
-    /// share the width.
-    void SetView(const VoRect& area, int itemCount, bool fitsColumns);
+    /// Sets the area of the list and the number of its items. If `computesColumnCount` is true, there are as
+    /// many columns as fit into the area. Otherwise the columns get equal parts of the width of the area.
+    void SetView(const VoRect& area, int itemCount, bool computesColumnCount);
     const VoRect& GetArea() const { return area_; }
 
-    /// The item in the upper left corner.
-    int GetFirst() const { return first_; }
-    /// Items in view, even in part.
-    int GetVisibleCount() const { return visibleCount_; }
-    /// Items that are shown as a whole.
-    int GetPageCount() const { return pageCount_; }
-    /// The end of a scroll bar that begins at 0.
-    int GetLastPosition() const;
+    int GetFirstVisibleIndex() const { return firstVisibleIndex_; }
+    /// Returns the number of visible items, including those that are only partly visible.
+    int GetVisibleItemCount() const { return visibleCount_; }
+    int GetFullyVisibleItemCount() const { return fullyVisibleCount_; }
+    /// Returns the maximum of the list's scroll bar. The minimum is 0.
+    int GetScrollBarMaximum() const;
 
-    /// Scrolls to an item, unless that would leave the end of the list empty.
-    void ScrollTo(int index);
-    /// Scrolls no further than is needed to show the item as a whole.
-    void ScrollIntoView(int index);
+    /// Scrolls the item as close to the top as the end of the list allows.
+    void ScrollToItem(int index);
+    /// Scrolls only as far as necessary to show the whole item.
+    void ScrollItemIntoView(int index);
 
-    /// Answers whether to go on.
-    using Visit = std::function<bool(int index, const VoRect& item)>;
-    void ForEachVisible(const Visit& visit) const;
-    /// Empty for an item out of view.
+    /// A function that is called for each item until it returns false.
+    using Visitor = std::function<bool(int index, const VoRect& item)>;
+    void ForEachVisibleItem(const Visitor& visitor) const;
+    /// Returns an empty rectangle if the item isn't visible.
     VoRect GetItemRect(int index) const;
-    /// The item nearest to a point; -1 when there are none.
-    int GetIndexAt(VoPoint point) const;
-    /// False where the items leave room.
+    /// Returns -1 if the list is empty.
+    int FindNearestItem(VoPoint point) const;
+    /// Returns false if the point is in empty space beside or below the items.
     bool HasItemAt(VoPoint point) const;
 
 private:
-    static constexpr int kMostColumns = 1024;
+    static constexpr int kMaxColumnCount = 1024;
 
-    struct Fill {
+    struct VisibleCounts {
         int visibleCount = 0;
-        int pageCount = 0;
+        int fullyVisibleCount = 0;
     };
 
-    int GetHeight(int index) const;
+    int MeasureItemHeight(int index) const;
     int GetColumnAt(int x) const;
-    int GetRowCount() const { return std::max(area_.GetHeight(), 0) / itemHeight_; }
-    int LimitIndex(std::int64_t index) const;
-    int LimitFirst(int index) const;
-    int WalkColumns(int first, const Visit& visit) const;
-    Fill FillFrom(int first) const;
-    void UpdateView();
+    int GetFittingRowCount() const { return std::max(area_.GetHeight(), 0) / itemHeight_; }
+    int ClampIndex(std::int64_t index) const;
+    int ClampFirstVisibleIndex(int index) const;
+    int VisitItemsByColumn(int firstIndex, const Visitor& visitor) const;
+    VisibleCounts CountVisibleItems(int firstIndex) const;
+    void UpdateVisibleItems();
 
-    std::function<int(int index)> measure_;
+    std::function<int(int index)> measureHeight_;
     int itemHeight_ = 0;
     int columnCount_ = 1;
     int columnWidth_ = 10;
     VoRect area_;
     int itemCount_ = 0;
 
-    int first_ = 0;
+    int firstVisibleIndex_ = 0;
     int visibleCount_ = 1;
-    int pageCount_ = 1;
+    int fullyVisibleCount_ = 1;
 };

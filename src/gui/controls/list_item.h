@@ -6,16 +6,17 @@
 /// An item of a list or a menu.
 class VoListItem : public VoObject {
 public:
-    /// By which saved states find the item again; those without a name aren't kept.
+    /// Returns the name that identifies the item in a saved state. The state of items without a name isn't
+    /// saved.
     virtual VoString GetName() const = 0;
     virtual VoContentDataRef GetContent() const = 0;
 
-    VoCheckBoxState check = VoCheckBoxState::kOff;
-    bool isEnabled = true;   ///< can be checked and, in menus, chosen
-    bool hasCheckBox = true; ///< if the list shows any
+    VoCheckBoxState checkState = VoCheckBoxState::kOff;
+    bool isEnabled = true; ///< the user can toggle the check box of the item and, in a menu, choose the item
+    bool hasCheckBox = true; ///< only has an effect if the list or tree has check boxes
 };
 
-/// An item that shows a content, as descriptions make them.
+/// An item that displays text, an image or both. Lists create items of this type from XML descriptions.
 class VoListBoxItem : public VoListItem {
 public:
     explicit VoListBoxItem(const VoContentDataRef& content) : content_(content) {}

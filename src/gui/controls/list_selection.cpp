@@ -1,52 +1,52 @@
 #include "gui/controls/list_selection.h"
 
-void VoListSelection::SetAllMarked(bool isMarked) {
-    std::ranges::fill(marks_, std::uint8_t{isMarked});
+void VoListSelection::SetAllSelected(bool isSelected) {
+    std::ranges::fill(selectionFlags_, std::uint8_t{isSelected});
 }
 
-int VoListSelection::GetFirstMarked() const {
-    const auto first = std::ranges::find(marks_, std::uint8_t{1});
-    return first == marks_.end() ? -1 : static_cast<int>(first - marks_.begin());
+int VoListSelection::GetFirstSelected() const {
+    const auto first = std::ranges::find(selectionFlags_, std::uint8_t{1});
+    return first == selectionFlags_.end() ? -1 : static_cast<int>(first - selectionFlags_.begin());
 }
 
-void VoListSelection::Choose(int index, bool adds, bool selectsRange) {
-    const bool isOther = index != current_;
-    if (isOther && !adds)
-        SetAllMarked(false);
+void VoListSelection::Select(int index, bool keepsOthers, bool selectsRange) {
+    const bool isNewCurrent = index != current_;
+    if (isNewCurrent && !keepsOthers)
+        SetAllSelected(false);
     if (selectsRange) {
         for (int item = std::min(anchor_, index); item <= std::max(anchor_, index); ++item)
-            SetMarked(item, true);
+            SetSelected(item, true);
         current_ = index;
         return;
     }
-    if (adds)
-        SetMarked(index, !IsMarked(index));
-    else if (isOther)
-        SetMarked(index, true);
-    if (isOther)
-        SetCurrent(index);
+    if (keepsOthers)
+        SetSelected(index, !IsSelected(index));
+    else if (isNewCurrent)
+        SetSelected(index, true);
+    if (isNewCurrent)
+        SetCurrentIndex(index);
 }
 
-void VoListSelection::Remove(int index) {
-    marks_.erase(marks_.begin() + index);
-    for (int* item : {&current_, &anchor_})
-        if (*item > index)
-            --*item;
+void VoListSelection::RemoveItem(int index) {
+    selectionFlags_.erase(selectionFlags_.begin() + index);
+    for (int* storedIndex : {&current_, &anchor_})
+        if (*storedIndex > index)
+            --*storedIndex;
 }
 
-void VoListSelection::Move(int from, int to) {
-    VoMoveElement(marks_, from, to);
+void VoListSelection::MoveItem(int from, int to) {
+    VoMoveElement(selectionFlags_, from, to);
 }
 
-void VoListSelection::Rearrange(const VoVector<int>& origins) {
-    VoVector<std::uint8_t> marks;
-    marks.reserve(origins.size());
-    for (const int origin : origins)
-        marks.push_back(origin >= 0 && IsMarked(origin));
-    marks_ = std::move(marks);
-    for (int* item : {&current_, &anchor_}) {
-        const auto place = std::ranges::find(origins, *item);
-        if (place != origins.end())
-            *item = static_cast<int>(place - origins.begin());
+void VoListSelection::RearrangeItems(const VoVector<int>& oldIndices) {
+    VoVector<std::uint8_t> selectionFlags;
+    selectionFlags.reserve(oldIndices.size());
+    for (const int oldIndex : oldIndices)
+        selectionFlags.push_back(oldIndex >= 0 && IsSelected(oldIndex));
+    selectionFlags_ = std::move(selectionFlags);
+    for (int* storedIndex : {&current_, &anchor_}) {
+        const auto newPosition = std::ranges::find(oldIndices, *storedIndex);
+        if (newPosition != oldIndices.end())
+            *storedIndex = static_cast<int>(newPosition - oldIndices.begin());
     }
 }

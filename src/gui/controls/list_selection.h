@@ -5,45 +5,50 @@
 #include <algorithm>
 #include <cstdint>
 
-/// Which items of a list are selected. The current one is what keys work on; in a list that selects one item at
-/// a time it is the selection. Lists of several choices mark items as well.
+/// The selection of a list. The current item is the item that the keyboard acts on. In a list with single
+/// selection, the current item is also the selected item. In a list with multiple selection, each item has a
+/// flag that says whether it is selected.
 class VoListSelection {
 public:
-    int GetCurrent() const { return current_; }
-    /// Ranges begin there.
-    int GetAnchor() const { return anchor_; }
-    void SetCurrent(int index) { current_ = anchor_ = index; }
-    /// The items have become others: what was current may lie elsewhere, or nowhere.
-    void KeepCurrent(int index, int count) {
+    int GetCurrentIndex() const { return current_; }
+    /// Returns the index of the item at which the selection of a range starts.
+    int GetAnchorIndex() const { return anchor_; }
+    void SetCurrentIndex(int index) { current_ = anchor_ = index; }
+    /// Sets the current item after items were added or removed. Keeps the anchor if its index is still valid.
+    void AdjustCurrentIndex(int index, int itemCount) {
         current_ = index;
-        anchor_ = std::clamp(anchor_, 0, std::max(count - 1, 0));
+        anchor_ = std::clamp(anchor_, 0, std::max(itemCount - 1, 0));
     }
 
-    bool IsMarked(int index) const { return marks_[index] != 0; }
-    bool IsOnlyMarked(int index) const { return IsMarked(index) && std::ranges::count(marks_, 1) == 1; }
-    void SetMarked(int index, bool isMarked) { marks_[index] = isMarked; }
-    void SetAllMarked(bool isMarked);
-    /// -1 when there is none.
-    int GetFirstMarked() const;
+    bool IsSelected(int index) const { return selectionFlags_[index] != 0; }
+    bool IsOnlySelected(int index) const {
+        return IsSelected(index) && std::ranges::count(selectionFlags_, 1) == 1;
+    }
+    void SetSelected(int index, bool isSelected) { selectionFlags_[index] = isSelected; }
+    void SetAllSelected(bool isSelected);
+    /// Returns the index of the first selected item, or -1.
+    int GetFirstSelected() const;
 
-    /// Choosing an item of several by hand: `adds` to what was selected before or, by another time, takes
-    /// away again; or selects the range from the anchor.
-    void Choose(int index, bool adds, bool selectsRange);
+    /// Selects an item in a list with multiple selection, as a click does. `keepsOthers` (Ctrl) toggles the
+    /// item and keeps the other selected items. `selectsRange` (Shift) selects all items from the anchor to
+    /// this item.
+    void Select(int index, bool keepsOthers, bool selectsRange);
 
-    // The items change, and their marks stay with them.
-    void SetCount(int count) { marks_.resize(static_cast<std::size_t>(count)); }
-    void Remove(int index);
-    void Move(int from, int to);
-    /// `origins` tells for each item its old place, or -1 for a new one.
-    void Rearrange(const VoVector<int>& origins);
+    // These functions must be called when items are added, removed or moved. Each item keeps its selection
+    // state.
+    void SetItemCount(int count) { selectionFlags_.resize(static_cast<std::size_t>(count)); }
+    void RemoveItem(int index);
+    void MoveItem(int from, int to);
+    /// `oldIndices` contains the previous index of each item, or -1 for a new item.
+    void RearrangeItems(const VoVector<int>& oldIndices);
 
 private:
     int current_ = 0;
     int anchor_ = 0;
-    VoVector<std::uint8_t> marks_;
+    VoVector<std::uint8_t> selectionFlags_;
 };
 
-/// Takes an element of a vector to another place. Those between make room.
+/// Moves an element of a vector to another position and shifts the elements between the two positions.
 template <class Vector>
 void VoMoveElement(Vector& elements, int from, int to) {
     const auto begin = elements.begin();

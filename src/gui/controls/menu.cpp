@@ -6,25 +6,25 @@
 #include "graphics/icons.h"
 #include "gui/content/content_layout.h"
 #include "gui/content/stml.h"
-#include "gui/layout/place_beside.h"
+#include "gui/layout/popup_rect.h"
 
 namespace {
 
 constexpr int kChosen = static_cast<int>(VoModalValue::kOk);
-constexpr int kCancelled = static_cast<int>(VoModalValue::kCancel);
+constexpr int kCanceled = static_cast<int>(VoModalValue::kCancel);
 
 } // namespace
 
 namespace {
 
-/// The icon on a darker ground, and the cells beside it.
-VoContentDataRef MakeRow(const VoString& cells, std::optional<VoStdIcon> icon) {
+/// Creates the content of a menu item: the icon on a darker background, followed by table cells in markup.
+VoContentDataRef CreateRowContent(const VoString& cells, std::optional<VoStdIcon> icon) {
     const VoString image =
-        icon ? VoFormat("<img icon={0} align=center valign=center>", VoNameOf(*icon)) : VoString();
+        icon ? VoFormat("<img icon={0} align=center valign=center>", VoGetName(*icon)) : VoString();
     VoContentData content;
-    VoSetMarkup(content, VoFormat("<tr padding=0 cellspaces=0 height=100%><td valign=center "
-                                  "width=MaxStdIconSizeX fillalpha=50 padding=3>{0}</td>{1}</tr>",
-                                  image, cells));
+    VoSetRichText(content, VoFormat("<tr padding=0 cellspaces=0 height=100%><td valign=center "
+                                    "width=MaxStdIconSizeX fillalpha=50 padding=3>{0}</td>{1}</tr>",
+                                    image, cells));
     content.borders = {0, 0};
     return VoContentDataRef(content);
 }
@@ -32,19 +32,19 @@ VoContentDataRef MakeRow(const VoString& cells, std::optional<VoStdIcon> icon) {
 } // namespace
 
 VoMenuItem::VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command)
-    : VoMenuItem(MakeRow(VoFormat("<td valign=center>{0}</td>", text), icon), command) {}
+    : VoMenuItem(CreateRowContent(VoFormat("<td valign=center>{0}</td>", text), icon), command) {}
 
 VoMenuItem::VoMenuItem(const VoString& text, const VoString& description, std::optional<VoStdIcon> icon,
                        int command)
-    : VoMenuItem(MakeRow(VoFormat("<td valign=center autosize=1>{0}</td><td width=10></td>"
-                                  "<td valign=center><i>{1}</i></td>",
-                                  text, description),
-                         icon),
+    : VoMenuItem(CreateRowContent(VoFormat("<td valign=center autosize=1>{0}</td><td width=10></td>"
+                                           "<td valign=center><i>{1}</i></td>",
+                                           text, description),
+                                  icon),
                  command) {}
 
 VoMenuItem::~VoMenuItem() {
     if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
-        windows->WithdrawRecordsOf(*this);
+        windows->CancelEventsReferringTo(*this);
 }
 
 void VoMenuItem::SetSubmenu(std::unique_ptr<VoMenu> submenu) {
@@ -52,20 +52,20 @@ void VoMenuItem::SetSubmenu(std::unique_ptr<VoMenu> submenu) {
 }
 
 VoMenu::VoMenu(VoControl* owner, const VoString& name) : VoListBox(nullptr, name) {
-    ListOptions().selectsOnMove = true;
-    ListOptions().skipsDisabled = true;
-    ListOptions().minimalRowCount = 1;
+    GetListOptions().selectsOnHover = true;
+    GetListOptions().skipsDisabledItems = true;
+    GetListOptions().minimalRowCount = 1;
     GetScrollBar().SetVisible(false);
     SetControlType(VoControlType::kMenu);
     InitializeWindow(owner, {});
     SetCaptionType(VoCaptionType::kNone);
-    Options().isFixed = true;
-    Options().isResizableX = false;
-    Options().isResizableY = false;
-    Options().borderGrip = 0;
-    Options().autoDetectMinimalSize = false;
-    Options().moveToScreenCenter = false;
-    Options().autoSaveState = false;
+    GetOptions().hasFixedBounds = true;
+    GetOptions().isResizableX = false;
+    GetOptions().isResizableY = false;
+    GetOptions().resizeBorderWidth = 0;
+    GetOptions().autoDetectMinimalSize = false;
+    GetOptions().startsCentered = false;
+    GetOptions().autoSaveState = false;
     ApplyStyleSize();
 }
 
@@ -73,7 +73,7 @@ VoMenu::~VoMenu() = default;
 
 void VoMenu::AddSeparator() {
     VoContentData content;
-    VoSetMarkup(content, "<hline>");
+    VoSetRichText(content, "<hline>");
     content.alignment = VoAlignment::kLeftCenter;
     AddItem(VoContentDataRef(content), -1).isEnabled = false;
 }
@@ -86,7 +86,7 @@ VoMenuItem* VoMenu::GetMenuItem(int index) const {
     return index >= 0 && index < GetItemCount() ? static_cast<VoMenuItem*>(&GetItem(index)) : nullptr;
 }
 
-VoMenu* VoMenu::GetSubmenuOf(int index) const {
+VoMenu* VoMenu::GetEnabledSubmenu(int index) const {
     const VoMenuItem* const item = GetMenuItem(index);
     return item && item->isEnabled ? item->GetSubmenu() : nullptr;
 }
@@ -95,49 +95,50 @@ VoMenu* VoMenu::GetOpenSubmenu() const {
     return submenu_ && submenu_->IsWindowVisible() ? submenu_.Get() : nullptr;
 }
 
-VoMenu& VoMenu::GetRoot() {
-    return parentMenu_ ? parentMenu_->GetRoot() : *this;
+VoMenu& VoMenu::GetRootMenu() {
+    return parentMenu_ ? parentMenu_->GetRootMenu() : *this;
 }
 
-// Sizes and drawing
+// Layout and painting
 
 void VoMenu::AdaptSize() {
     ApplyStyleSize();
     UpdateMinimalSize();
 }
 
-/// The strip at the right of all items when any has a submenu.
+/// Returns the width of the column for submenu arrows, or 0 if no item has a submenu.
 int VoMenu::GetArrowWidth(const VoDrawer& drawer) const {
     constexpr int kArrowSpace = 12;
     return hasSubmenus_ ? kArrowSpace + drawer.GetStdIcon(VoStdIcon::kRight).GetWidth() : 0;
 }
 
 VoPoint VoMenu::ComputeMinimalSize() {
-    const VoPoint least = VoListBox::ComputeMinimalSize();
+    const VoPoint listSize = VoListBox::ComputeMinimalSize();
     const VoRect screen = VoGetControlScreenWorkArea(this);
     const VoScopedDrawer drawer(*this);
     const int count = GetItemCount();
     hasSubmenus_ = false;
     for (int index = 0; index < count; ++index)
         hasSubmenus_ = hasSubmenus_ || GetMenuItem(index)->GetSubmenu();
-    int besides = GetArrowWidth(*drawer);
-    if (ListOptions().hasItemChecks)
-        besides += GetCheckBoxRoom();
+    int extraWidth = GetArrowWidth(*drawer);
+    if (GetListOptions().hasCheckBoxes)
+        extraWidth += GetCheckBoxColumnWidth();
 
-    VoPoint largest = {1, 1};
+    VoPoint maxItemSize = {1, 1};
     for (int index = 0; index < count; ++index) {
         const VoContentDataRef content = GetItem(index).GetContent();
-        largest = VoMax(largest, VoFitContentHeight(*content, *drawer, screen.GetWidth() - besides));
+        maxItemSize = VoMax(maxItemSize,
+                            VoMeasureContentSizeForWidth(*content, *drawer, screen.GetWidth() - extraWidth));
     }
-    largest = VoLimitSize(largest + VoPoint{besides + 2 * GetMarkSpace() + 4, 2});
+    maxItemSize = VoClampSize(maxItemSize + VoPoint{extraWidth + 2 * GetRowBorderWidth() + 4, 2});
 
-    // What is higher than the screen goes on in a column beside.
-    SetItemHeight(std::max(GetItemHeight(), largest.y));
+    // If the items don't fit on the screen in one column, use more columns.
+    SetItemHeight(std::max(GetItemHeight(), maxItemSize.y));
     const int rows = std::max(screen.GetHeight() / GetItemHeight(), 1);
     SetColumnCount(
-        std::min(std::max((count + rows - 1) / rows, GetColumnCount()), screen.GetWidth() / largest.x));
+        std::min(std::max((count + rows - 1) / rows, GetColumnCount()), screen.GetWidth() / maxItemSize.x));
     const int columns = GetColumnCount();
-    return VoMax(least, {columns * largest.x, (count + columns - 1) / columns * GetItemHeight()});
+    return VoMax(listSize, {columns * maxItemSize.x, (count + columns - 1) / columns * GetItemHeight()});
 }
 
 void VoMenu::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const {
@@ -151,35 +152,38 @@ void VoMenu::PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int ind
     VoListBox::PaintItemContent(drawer, content, index);
 }
 
-VoVector<VoControlRow> VoMenu::GetRows() const {
-    VoVector<VoControlRow> rows = VoListBox::GetRows();
+VoVector<VoControlRow> VoMenu::GetVisibleRows() const {
+    VoVector<VoControlRow> rows = VoListBox::GetVisibleRows();
     for (VoControlRow& row : rows)
-        row.isOpen = GetOpenSubmenu() && GetMenuItem(row.index)->GetSubmenu() == GetOpenSubmenu();
+        row.isExpanded = GetOpenSubmenu() && GetMenuItem(row.index)->GetSubmenu() == GetOpenSubmenu();
     return rows;
 }
 
 // Opening and closing
 
-/// The menu opens beside a part of the desktop, or at a point of it, and stays within the screen there.
-void VoMenu::Open(VoMenu* parent, VoControl* listener, const VoRect& beside, VoAxis axis) {
+/// Prepares the menu for opening and moves it next to `anchor`, a rectangle in desktop coordinates. If
+/// `anchor` is empty, the upper left corner of the menu is placed there. The menu always stays within the
+/// screen.
+void VoMenu::OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& anchor, VoAxis axis) {
     chosenItem_ = nullptr;
     chosenCommand_ = -1;
     parentMenu_ = parent;
     listener_ = listener;
-    // Its items take as many columns as that screen asks for.
-    const VoPoint corner = {beside.left, beside.top};
+    // Move the window first, because the number of columns depends on the screen on which the menu opens.
+    const VoPoint corner = {anchor.left, anchor.top};
     SetWindowPosition(corner);
     SyncWithNativeWindow();
     AdaptSize();
-    SetFirstVisible(0); // whatever was selected before there was a size
+    // If an item was selected before the menu had a size, the list may have scrolled. Scroll back.
+    SetFirstVisible(0);
     const VoRect screen = VoGetWindowManager().GetScreenWorkArea(&corner);
-    SetWindowRect(beside.IsEmpty() ? VoMoveInto(VoRectAt(corner, GetShownSize()), screen)
-                                   : VoPlaceBeside(beside, GetShownSize(), axis, screen));
+    SetWindowRect(anchor.IsEmpty() ? VoMoveInto(VoMakeRectAt(corner, GetCurrentSize()), screen)
+                                   : VoComputePopupRect(anchor, GetCurrentSize(), axis, screen));
 }
 
 namespace {
 
-/// A control on the desktop.
+/// Returns the bounds of a control in desktop coordinates.
 VoRect GetDesktopRect(VoControl& control) {
     const VoRect window = VoGetWindowManager().GetWindowRect(control.GetWindow());
     return control.GetOwnRect() + control.GetPositionInWindow() + VoPoint{window.left, window.top};
@@ -190,78 +194,80 @@ VoRect GetDesktopRect(VoControl& control) {
 int VoMenu::ShowModal(VoControl* owner) {
     const VoGuiLock lock;
     const VoPoint mouse = VoGetWindowManager().GetCursorScreenPosition();
-    VoRect place = VoRectAt(mouse, {});
+    VoRect anchor = VoMakeRectAt(mouse, {});
     if (owner) {
         UseStyleOf(*owner);
         if (!owner->IsWindow() && !GetDesktopRect(*owner).Contains(mouse))
-            place = GetDesktopRect(*owner);
+            anchor = GetDesktopRect(*owner);
     }
-    Open(nullptr, nullptr, place, VoAxis::kVertical);
-    origin_ = VoRectAt(mouse, {1, 1});
+    OpenNextTo(nullptr, nullptr, anchor, VoAxis::kVertical);
+    openerRect_ = VoMakeRectAt(mouse, {1, 1});
     const VoLink<VoMenu> self(this);
     VoListBox::ShowModal(owner);
-    return !self || chosenCommand_ == -1 ? kCancelled : kChosen;
+    return !self || chosenCommand_ == -1 ? kCanceled : kChosen;
 }
 
-void VoMenu::ShowFor(VoControl& listener, const VoRect& above) {
+void VoMenu::ShowBelow(VoControl& listener, const VoRect& anchor) {
     const VoGuiLock lock;
     SetOwner(&listener);
     UseStyleOf(listener);
-    Open(nullptr, &listener, above, VoAxis::kVertical);
-    origin_ = above;
+    OpenNextTo(nullptr, &listener, anchor, VoAxis::kVertical);
+    openerRect_ = anchor;
     Show();
     ActivateWindow();
     RepaintNow();
 }
 
 void VoMenu::OpenSubmenu(int index) {
-    VoMenu* const submenu = GetSubmenuOf(index);
+    VoMenu* const submenu = GetEnabledSubmenu(index);
     if (submenu == GetOpenSubmenu())
         return;
     const VoGuiLock lock;
     CloseSubmenu();
     if (!submenu)
         return;
-    // It is known as the open one before it takes the activation, which would end this menu otherwise.
+    // Store the submenu before its window becomes active. Otherwise this menu would take it for an unrelated
+    // window and close.
     submenu_ = submenu;
     submenu->SetOwner(this);
     submenu->UseStyleOf(*this);
     const VoRect window = VoGetWindowManager().GetWindowRect(*this);
     const VoRange row = GetItemRect(index).GetRows();
-    submenu->Open(this, nullptr, {window.left, window.top + row.first, window.right, window.top + row.last},
-                  VoAxis::kHorizontal);
+    submenu->OpenNextTo(this, nullptr,
+                        {window.left, window.top + row.first, window.right, window.top + row.last},
+                        VoAxis::kHorizontal);
     submenu->Show();
     ActivateWindow();
 }
 
-/// With all submenus below.
+/// Closes the open submenu and all submenus that it has opened.
 void VoMenu::CloseSubmenu() {
     if (VoMenu* submenu = GetOpenSubmenu())
         submenu->Close();
 }
 
 void VoMenu::ChooseSelected() {
-    VoMenuItem* const item = GetMenuItem(GetSelected());
+    VoMenuItem* const item = GetMenuItem(GetSelectedIndex());
     if (!item || !item->isEnabled)
         return;
     if (item->GetSubmenu())
-        return OpenSubmenu(GetSelected());
-    VoMenu& root = GetRoot();
+        return OpenSubmenu(GetSelectedIndex());
+    VoMenu& root = GetRootMenu();
     root.chosenItem_ = item;
     root.chosenCommand_ = item->GetCommand();
     item->GetChosenEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, item});
-    root.End(kChosen);
+    root.CloseWithResult(kChosen);
 }
 
 void VoMenu::Cancel() {
-    GetRoot().chosenCommand_ = -1;
-    GetRoot().End(kCancelled);
+    GetRootMenu().chosenCommand_ = -1;
+    GetRootMenu().CloseWithResult(kCanceled);
 }
 
-void VoMenu::End(int result) {
+void VoMenu::CloseWithResult(int result) {
     CloseSubmenu();
     if (listener_)
-        listener_->DispatchEvent({.kind = VoInputKind::kMenuResult, .other = this, .result = result});
+        listener_->DispatchEvent({.kind = VoInputKind::kMenuResult, .relatedWindow = this, .result = result});
     else
         EndModal(result);
 }
@@ -270,39 +276,43 @@ void VoMenu::End(int result) {
 
 void VoMenu::SelectByInput(const VoInputEvent& event, int index) {
     VoListBox::SelectByInput(event, index);
-    if (event.kind == VoInputKind::kRelease)
+    if (event.kind == VoInputKind::kLeftRelease)
         ChooseSelected();
     else
-        OpenSubmenu(GetSelected());
+        OpenSubmenu(GetSelectedIndex());
 }
 
-/// Whether a window is one of the menus that belong together.
-bool VoMenu::IsInChain(const VoControl* window) {
-    for (const VoMenu* menu = &GetRoot(); menu; menu = menu->submenu_)
+/// Returns whether a window is the root menu or one of the submenus that were opened from it.
+bool VoMenu::IsInMenuChain(const VoControl* window) {
+    for (const VoMenu* menu = &GetRootMenu(); menu; menu = menu->submenu_)
         if (menu == window)
             return true;
     return false;
 }
 
-/// The button that opened a menu of a bar may be held until it lies on an item.
+/// Lets the user press the mouse button on a menu bar, drag the mouse to an item of the menu, and choose the
+/// item by releasing the button.
 bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
-    // A menu without room elsewhere lies under the mouse. A hand that trembles chooses nothing there.
-    if (event.kind == VoInputKind::kMove) {
-        VoMenu& root = GetRoot();
-        if (root.origin_.Contains(VoGetWindowManager().GetCursorScreenPosition()))
+    // If there isn't enough space beside the area from which the menu was opened, the menu covers the mouse.
+    // Ignore the mouse until it leaves this area. Otherwise a small movement would select an item.
+    if (event.kind == VoInputKind::kMouseMove) {
+        VoMenu& root = GetRootMenu();
+        if (root.openerRect_.Contains(VoGetWindowManager().GetCursorScreenPosition()))
             return true;
-        root.origin_ = {};
-        isReachedByDrag_ = root.listener_ && event.IsHeld(kVoLeftButtonHeld) && !IsPressed(VoClick::kLeft);
-    } else if (event.kind == VoInputKind::kRelease && std::exchange(isReachedByDrag_, false)) {
+        root.openerRect_ = {};
+        isButtonHeldFromMenuBar_ =
+            root.listener_ && event.IsHeld(kVoLeftButtonHeld) && !IsPressed(VoClick::kLeft);
+    } else if (event.kind == VoInputKind::kLeftRelease && std::exchange(isButtonHeldFromMenuBar_, false)) {
         return OnInputEvent(event);
     }
     return VoListBox::PreviewEvent(child, event);
 }
 
 bool VoMenu::OnInputEvent(const VoInputEvent& event) {
-    // A bar closes its menus itself, unless the person has gone to another program.
+    // Close the menu when an unrelated window becomes active. A menu bar closes its menus itself, unless the
+    // user has switched to another application.
     if (event.kind == VoInputKind::kActivation && !event.isActive && GetModalResult() == 0 &&
-        !(GetRoot().listener_ && event.other) && !IsInChain(event.other)) {
+        !(GetRootMenu().listener_ && event.relatedWindow) && !IsInMenuChain(event.relatedWindow)) {
         Cancel();
         return true;
     }
@@ -312,19 +322,19 @@ bool VoMenu::OnInputEvent(const VoInputEvent& event) {
     case kVoKeyEscape:
     case kVoKeyLeft:
     case kVoKeyRight:
-        PressKey(event);
+        OnKeyDown(event);
         return true;
     default:
         return VoListBox::OnInputEvent(event);
     }
 }
 
-bool VoMenu::HasNeighbour(int direction) const {
-    const int target = GetSelected() + direction, columns = GetColumnCount();
-    return target >= 0 && target < GetItemCount() && target / columns == GetSelected() / columns;
+bool VoMenu::HasHorizontalNeighbor(int direction) const {
+    const int target = GetSelectedIndex() + direction, columns = GetColumnCount();
+    return target >= 0 && target < GetItemCount() && target / columns == GetSelectedIndex() / columns;
 }
 
-void VoMenu::PressKey(const VoInputEvent& event) {
+void VoMenu::OnKeyDown(const VoInputEvent& event) {
     const int direction = event.key == kVoKeyLeft ? -1 : 1;
     const bool isArrow = event.key == kVoKeyLeft || event.key == kVoKeyRight;
     if (event.isRepeat && !isArrow) {
@@ -335,13 +345,13 @@ void VoMenu::PressKey(const VoInputEvent& event) {
         ChooseSelected();
     } else if (event.key == kVoKeyLeft && parentMenu_) {
         Close();
-    } else if (event.key == kVoKeyRight && GetSubmenuOf(GetSelected())) {
-        OpenSubmenu(GetSelected());
+    } else if (event.key == kVoKeyRight && GetEnabledSubmenu(GetSelectedIndex())) {
+        OpenSubmenu(GetSelectedIndex());
         GetOpenSubmenu()->ActivateWindow();
-    } else if (HasNeighbour(direction)) {
-        SelectByInput(event, GetSelected() + direction);
-    } else if (VoControl* const bar = GetRoot().listener_) {
-        ForwardEvent(*bar, event); // the next menu
+    } else if (HasHorizontalNeighbor(direction)) {
+        SelectByInput(event, GetSelectedIndex() + direction);
+    } else if (VoControl* const bar = GetRootMenu().listener_) {
+        ForwardEvent(*bar, event); // the menu bar opens its next or previous menu
     }
 }
 
@@ -351,15 +361,15 @@ VoCursor VoMenu::GetCursor(VoPoint) const {
 
 void VoMenu::LoadItems(const VoXMLItem& element) {
     VoXMLItemIterator items(element, "item");
-    while (const VoXMLItem* own = items.Next()) {
+    while (const VoXMLItem* itemElement = items.Next()) {
         std::optional<VoStdIcon> icon;
-        if (const VoString* name = own->FindAttribute("icon"))
-            icon = VoParse<VoStdIcon>(*name);
-        VoMenuItem& item = AddItem(own->GetAttribute("text"), icon, own->GetInteger("id", 0));
-        if (!own->FindSubItem("item"))
+        if (const VoString* name = itemElement->FindAttribute("icon"))
+            icon = VoParseEnum<VoStdIcon>(*name);
+        VoMenuItem& item = AddItem(itemElement->GetAttribute("text"), icon, itemElement->GetInteger("id", 0));
+        if (!itemElement->FindSubItem("item"))
             continue;
         auto submenu = std::make_unique<VoMenu>();
-        submenu->LoadXmlAttributes(*own);
+        submenu->LoadXmlAttributes(*itemElement);
         item.SetSubmenu(std::move(submenu));
     }
 }

@@ -5,25 +5,24 @@
 
 class VoMenu;
 
-/// An entry of a menu: a command, or a submenu.
+/// An item of a menu: a command or a submenu.
 class VoMenuItem final : public VoListItem, public VoLinkTarget {
 public:
-    /// The command is what the menu answers.
+    /// `VoMenu::GetChosenCommand` returns `command` if the user chooses this item.
     VoMenuItem(const VoContentDataRef& content, int command) : content_(content), command_(command) {}
-    /// The text is a markup: names that users gave go in as a content. Texts stand below one another whether or
-    /// not they have an icon.
+    /// `text` is markup. For a text that must not be parsed, such as the name of a file, pass a
+    /// `VoContentDataRef` instead. The text starts at the same x position with and without an icon.
     VoMenuItem(const VoString& text, std::optional<VoStdIcon> icon, int command);
-    /// The description stands beside the text.
+    /// Creates an item that also displays `description`, to the right of the text.
     VoMenuItem(const VoString& text, const VoString& description, std::optional<VoStdIcon> icon, int command);
     ~VoMenuItem() override;
 
     int GetCommand() const { return command_; }
     VoMenu* GetSubmenu() const { return submenu_.get(); }
     void SetSubmenu(std::unique_ptr<VoMenu> submenu);
-    /// The item was chosen.
-    VoNotifyEvent& GetChosenEvent() { return chosen_; }
+    VoNotifyEvent& GetChosenEvent() { return chosenEvent_; }
 
-    /// Menus keep no state of their items.
+    /// Returns an empty name, because menus don't save the state of their items.
     VoString GetName() const override { return {}; }
     VoContentDataRef GetContent() const override { return content_; }
 
@@ -31,17 +30,17 @@ private:
     VoContentDataRef content_;
     int command_;
     std::unique_ptr<VoMenu> submenu_;
-    VoNotifyEvent chosen_;
+    VoNotifyEvent chosenEvent_;
 };
 
-/// A list of entries in a window of its own, one of which can be chosen:
+/// A popup menu, from which the user chooses one item:
 ///
 ///     VoMenu menu;
 ///     menu.AddItem("Delete", VoStdIcon::kDelete, kDelete);
 ///     menu.ShowModal(&owner);
 ///     switch (menu.GetChosenCommand()) {…}
 ///
-/// Whatever was there before may have ended meanwhile.
+/// While the menu is open, any control may be destroyed.
 class VoMenu final : public VoListBox {
 public:
     explicit VoMenu(VoControl* owner = nullptr, const VoString& name = {});
@@ -52,21 +51,24 @@ public:
         return VoListBox::AddItem<VoMenuItem>(std::forward<Arguments>(arguments)...);
     }
 
-    // Entries that can't be chosen: a line across the menu, and a title for what follows.
+    // These functions add items that the user can't choose: a separator line, and a heading for the items
+    // that follow.
     void AddSeparator();
     void AddHeading(const VoString& text);
 
-    /// Shows the menu at the mouse, or below an owner that is used by keyboard, and waits. 1 when a command was chosen,
-    /// 2 when none was; -1 counts as none.
+    /// Shows the menu and waits until it is closed. The menu opens at the mouse or, if the mouse is outside
+    /// of the control `owner`, below this control. Returns 1 if the user chose a command other than -1,
+    /// otherwise 2.
     int ShowModal(VoControl* owner) override;
-    /// Shows the menu below a part of the desktop for a control that is told the result by an input event.
-    void ShowFor(VoControl& listener, const VoRect& above);
-    /// Null when nothing was chosen.
+    /// Shows the menu below `anchor`, a rectangle in desktop coordinates, and returns immediately. `listener`
+    /// receives the result as an input event of the kind `kMenuResult`.
+    void ShowBelow(VoControl& listener, const VoRect& anchor);
+    /// Returns null if the user chose nothing.
     VoMenuItem* GetChosenItem() const { return chosenItem_; }
-    /// -1 when nothing was chosen.
+    /// Returns -1 if the user chose nothing.
     int GetChosenCommand() const { return chosenCommand_; }
 
-    VoVector<VoControlRow> GetRows() const override;
+    VoVector<VoControlRow> GetVisibleRows() const override;
     VoPoint ComputeMinimalSize() override;
     void AdaptSize() override;
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override;
@@ -80,29 +82,31 @@ protected:
 
 private:
     VoMenuItem* GetMenuItem(int index) const;
-    /// Null when the item can't open any.
-    VoMenu* GetSubmenuOf(int index) const;
+    /// Returns null if the item is disabled or has no submenu.
+    VoMenu* GetEnabledSubmenu(int index) const;
     VoMenu* GetOpenSubmenu() const;
-    VoMenu& GetRoot();
+    VoMenu& GetRootMenu();
     int GetArrowWidth(const VoDrawer& drawer) const;
 
-    void Open(VoMenu* parent, VoControl* listener, const VoRect& beside, VoAxis axis);
+    void OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& anchor, VoAxis axis);
     void OpenSubmenu(int index);
     void CloseSubmenu();
     void ChooseSelected();
-    void End(int result);
+    void CloseWithResult(int result);
     void Cancel();
-    bool IsInChain(const VoControl* window);
-    void PressKey(const VoInputEvent& event);
-    /// Whether there is an item in the next column, or in the one before for a `direction` of -1.
-    bool HasNeighbour(int direction) const;
+    bool IsInMenuChain(const VoControl* window);
+    void OnKeyDown(const VoInputEvent& event);
+    /// Returns whether there is an item in the next column, or in the previous column if `direction` is -1.
+    bool HasHorizontalNeighbor(int direction) const;
 
-    bool hasSubmenus_ = false;     ///< when it was measured
-    bool isReachedByDrag_ = false; ///< with a button that was pressed elsewhere
-    VoRect origin_;                ///< of the desktop: what opened the menu, until the mouse has left it
+    bool hasSubmenus_ = false;             ///< updated by `ComputeMinimalSize`
+    bool isButtonHeldFromMenuBar_ = false; ///< the mouse button was pressed on a menu bar and is still held
+    /// The area from which the menu was opened, in desktop coordinates. Becomes empty when the mouse leaves
+    /// this area.
+    VoRect openerRect_;
     VoLink<VoMenuItem> chosenItem_;
     int chosenCommand_ = -1;
-    VoLink<VoMenu> submenu_; ///< the last one that was opened
+    VoLink<VoMenu> submenu_; ///< the submenu that was opened last
     VoLink<VoMenu> parentMenu_;
     VoLink<VoControl> listener_;
 };

@@ -15,47 +15,51 @@ VoMenuBarItem::VoMenuBarItem(const VoContentDataRef& content, VoMenu& menu) : Vo
 
 VoMenuBarItem::~VoMenuBarItem() {
     if (VoWindowsConfiguration* windows = VoGetWindowsConfiguration())
-        windows->WithdrawRecordsOf(*this);
+        windows->CancelEventsReferringTo(*this);
 }
 
-VoRange VoPlaceEntry(std::span<const int> widths, int index, const VoEntrySpace& space) {
-    const int around = space.left + space.right;
+VoRange VoGetMenuBarItemColumns(std::span<const int> contentWidths, int index,
+                                const VoMenuBarItemSpacing& spacing) {
+    const int padding = spacing.left + spacing.right;
     int first = 0;
-    for (const int width : widths.first(static_cast<std::size_t>(index)))
-        first += width + around - space.overlap;
-    return {first, first + widths[index] + around - 1};
+    for (const int width : contentWidths.first(static_cast<std::size_t>(index)))
+        first += width + padding - spacing.overlap;
+    return {first, first + contentWidths[index] + padding - 1};
 }
 
 VoMenuBar::VoMenuBar(VoControl* parent, const VoString& name) : VoControl(parent, name) {
     SetControlType(VoControlType::kMenuBar);
-    Hints().ratio.y = 0;
-    // A click beside everything closes an open menu.
+    GetLayoutHints().stretchFactor.y = 0;
+    // A default control gets the events that no other control uses. This lets the menu bar close its menu
+    // when the user clicks an empty area of the window.
     GetWindow().AddDefaultControl(*this);
     ApplyStyleSize();
 }
 
-// Places
+// Layout
 
-VoEntrySpace VoMenuBar::GetEntrySpace() const {
+VoMenuBarItemSpacing VoMenuBar::GetItemSpacing() const {
     VoStyle& style = GetStyle();
     return {style.GetMetric(VoStyleMetric::kMenuBarLeftSize),
             style.GetMetric(VoStyleMetric::kMenuBarRightSize),
             style.GetMetric(VoStyleMetric::kMenuBarOverlapSize)};
 }
 
-/// Answers how much room all entries need.
+/// Measures the contents of all items and returns the size of the menu bar.
 VoPoint VoMenuBar::MeasureItems() {
     const VoScopedDrawer drawer(*this);
-    widths_.clear();
+    contentWidths_.clear();
     int height = 0;
     for (const auto& item : items_) {
-        const VoPoint size = VoLimitSize(VoMeasureContent(item->GetContent(), *drawer));
-        widths_.push_back(size.x);
+        const VoPoint size = VoClampSize(VoMeasureContent(item->GetContent(), *drawer));
+        contentWidths_.push_back(size.x);
         height = std::max(height, size.y);
     }
     return items_.empty()
                ? VoPoint()
-               : VoPoint{VoPlaceEntry(widths_, GetItemCount() - 1, GetEntrySpace()).last + 1, height};
+               : VoPoint{VoGetMenuBarItemColumns(contentWidths_, GetItemCount() - 1, GetItemSpacing()).last +
+                             1,
+                         height};
 }
 
 VoPoint VoMenuBar::ComputeMinimalSize() {
@@ -69,9 +73,9 @@ void VoMenuBar::Layout() {
 
 VoRect VoMenuBar::GetItemRect(int index) const {
     const VoRect area = GetClientRect();
-    if (index < 0 || index >= static_cast<int>(widths_.size()))
+    if (index < 0 || index >= static_cast<int>(contentWidths_.size()))
         return {};
-    const VoRange columns = VoPlaceEntry(widths_, index, GetEntrySpace());
+    const VoRange columns = VoGetMenuBarItemColumns(contentWidths_, index, GetItemSpacing());
     return {area.left + columns.first, area.top, area.left + columns.last, area.bottom};
 }
 
@@ -86,26 +90,26 @@ int VoMenuBar::HitTest(int x) const {
 
 // Painting
 
-VoVector<VoControlRow> VoMenuBar::GetRows() const {
+VoVector<VoControlRow> VoMenuBar::GetVisibleRows() const {
     VoVector<VoControlRow> rows;
     for (int index = 0; index < GetItemCount(); ++index) {
         const VoMenuBarItem& item = GetItem(index);
         rows.push_back({.index = index,
                         .rectangle = GetItemRect(index),
-                        .text = VoGetShownText(item.GetContent()),
-                        .state = {.isEnabled = item.isEnabled, .isSelected = index == selected_},
-                        .isOpen = item.GetMenu() && item.GetMenu()->IsWindowVisible()});
+                        .text = VoGetDisplayText(item.GetContent()),
+                        .state = {.isEnabled = item.isEnabled, .isSelected = index == selectedIndex_},
+                        .isExpanded = item.GetMenu() && item.GetMenu()->IsWindowVisible()});
     }
     return rows;
 }
 
 void VoMenuBar::PaintContent(VoDrawer& drawer) const {
     for (int index = 0; index < GetItemCount(); ++index)
-        if (index != selected_)
+        if (index != selectedIndex_)
             PaintItem(drawer, index);
-    // It lies over its neighbours.
-    if (selected_ >= 0)
-        PaintItem(drawer, selected_);
+    // Draw the selected item last, because it overlaps its neighbors.
+    if (selectedIndex_ >= 0)
+        PaintItem(drawer, selectedIndex_);
 }
 
 void VoMenuBar::PaintItem(VoDrawer& drawer, int index) const {
@@ -117,17 +121,17 @@ void VoMenuBar::PaintItem(VoDrawer& drawer, int index) const {
     const std::uint8_t visualState = drawer.GetVisualState();
     if (!item.isEnabled)
         drawer.SetVisualState(static_cast<std::uint8_t>(visualState & ~kVoStateEnabled));
-    GetStyle().DrawMenuBarItem(*this, drawer, rectangle, index == selected_, item.isEnabled);
-    const VoEntrySpace space = GetEntrySpace();
+    GetStyle().DrawMenuBarItem(*this, drawer, rectangle, index == selectedIndex_, item.isEnabled);
+    const VoMenuBarItemSpacing spacing = GetItemSpacing();
     VoDrawContent(
         item.GetContent(), drawer,
-        {rectangle.left + space.left, rectangle.top, rectangle.right - space.right, rectangle.bottom});
+        {rectangle.left + spacing.left, rectangle.top, rectangle.right - spacing.right, rectangle.bottom});
     drawer.SetVisualState(visualState);
 }
 
 // Menus
 
-VoMenu* VoMenuBar::GetMenuOf(int index) const {
+VoMenu* VoMenuBar::GetEnabledMenu(int index) const {
     return index >= 0 && index < GetItemCount() && GetItem(index).isEnabled ? GetItem(index).GetMenu()
                                                                             : nullptr;
 }
@@ -135,11 +139,11 @@ VoMenu* VoMenuBar::GetMenuOf(int index) const {
 void VoMenuBar::SelectItem(int index) {
     const VoGuiLock lock;
     index = std::min(index, GetItemCount() - 1);
-    VoMenu* const old = GetMenuOf(selected_);
-    if ((index != selected_ || !opensMenus_) && old && old->IsWindowVisible())
-        old->Close();
-    if (index != selected_) {
-        selected_ = index;
+    VoMenu* const oldMenu = GetEnabledMenu(selectedIndex_);
+    if ((index != selectedIndex_ || !opensSelectedMenu_) && oldMenu && oldMenu->IsWindowVisible())
+        oldMenu->Close();
+    if (index != selectedIndex_) {
+        selectedIndex_ = index;
         Repaint();
         NotifyChange();
     }
@@ -147,32 +151,32 @@ void VoMenuBar::SelectItem(int index) {
 }
 
 void VoMenuBar::OpenMenu(int index) {
-    VoMenu* const menu = GetMenuOf(index);
-    if (!opensMenus_ || !menu || menu->IsWindowVisible())
+    VoMenu* const menu = GetEnabledMenu(index);
+    if (!opensSelectedMenu_ || !menu || menu->IsWindowVisible())
         return;
     const VoRect window = VoGetWindowManager().GetWindowRect(GetWindow());
     const VoRange item = GetItemRect(index).GetColumns();
-    const VoRect entry = {item.first, 0, item.last, GetShownSize().y - 1};
+    const VoRect entry = {item.first, 0, item.last, GetCurrentSize().y - 1};
     if (HasMouseCapture())
-        ReleaseMouseCapture(); // the menu is where a held button goes on to
-    menu->ShowFor(*this, entry + GetPositionInWindow() + VoPoint{window.left, window.top});
+        ReleaseMouseCapture(); // the menu must get the release of the mouse button
+    menu->ShowBelow(*this, entry + GetPositionInWindow() + VoPoint{window.left, window.top});
 }
 
-void VoMenuBar::EndMenu(int result) {
-    opensMenus_ = false;
-    VoMenu* const menu = GetMenuOf(selected_);
+void VoMenuBar::CloseMenuWithResult(int result) {
+    opensSelectedMenu_ = false;
+    VoMenu* const menu = GetEnabledMenu(selectedIndex_);
     if (result == static_cast<int>(VoModalValue::kCancel) || !menu) {
-        SelectItem(selected_);
+        SelectItem(selectedIndex_);
     } else {
-        chosen_.Fire(*VoGetWindowsConfiguration(),
-                     {nullptr, this, &GetItem(selected_), menu->GetChosenItem()});
+        menuEvent_.Fire(*VoGetWindowsConfiguration(),
+                        {nullptr, this, &GetItem(selectedIndex_), menu->GetChosenItem()});
         SelectItem(-1);
     }
     ActivateWindow();
 }
 
-void VoMenuBar::LeaveMenus() {
-    opensMenus_ = false;
+void VoMenuBar::CloseMenus() {
+    opensSelectedMenu_ = false;
     SelectItem(-1);
 }
 
@@ -180,29 +184,29 @@ void VoMenuBar::LeaveMenus() {
 
 bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
-        opensMenus_ = !opensMenus_;
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
+        opensSelectedMenu_ = !opensSelectedMenu_;
         [[fallthrough]];
-    case VoInputKind::kMove:
-        PressOrMove(event);
+    case VoInputKind::kMouseMove:
+        OnMousePressOrMove(event);
         return true;
     case VoInputKind::kMenuResult:
-        EndMenu(event.result);
+        CloseMenuWithResult(event.result);
         return true;
     case VoInputKind::kKeyDown:
-        if (PressKey(event.key))
+        if (OnKeyDown(event.key))
             return true;
         break;
     case VoInputKind::kFocusGained:
-        if (selected_ < 0)
+        if (selectedIndex_ < 0)
             SelectItem(0);
         break;
     case VoInputKind::kFocusLost:
-        LeaveMenus();
+        CloseMenus();
         break;
-    case VoInputKind::kLeave:
-        if (!HasFocus() && !opensMenus_)
+    case VoInputKind::kMouseLeave:
+        if (!HasFocus() && !opensSelectedMenu_)
             SelectItem(-1);
         break;
     default:
@@ -211,52 +215,52 @@ bool VoMenuBar::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoMenuBar::PressOrMove(const VoInputEvent& event) {
+void VoMenuBar::OnMousePressOrMove(const VoInputEvent& event) {
     const int index = HitTest(event.point.x);
-    if (event.kind == VoInputKind::kMove || !ChooseEntry(index))
+    if (event.kind == VoInputKind::kMouseMove || !TriggerCommand(index))
         SelectItem(index);
 }
 
-/// False for an entry that isn't a command of its own.
-bool VoMenuBar::ChooseEntry(int index) {
+/// Posts the events of an item that is a command. Returns false if the item is disabled or has a menu.
+bool VoMenuBar::TriggerCommand(int index) {
     if (index < 0 || !GetItem(index).isEnabled || GetItem(index).GetMenu())
         return false;
     VoMenuBarItem& item = GetItem(index);
     item.GetClickEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, &item});
-    chosen_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
-    LeaveMenus();
+    menuEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
+    CloseMenus();
     return true;
 }
 
-bool VoMenuBar::PressKey(std::uint32_t key) {
+bool VoMenuBar::OnKeyDown(std::uint32_t key) {
     switch (key) {
     case kVoKeyEnter:
-        if (ChooseEntry(selected_))
+        if (TriggerCommand(selectedIndex_))
             return true;
-        opensMenus_ = true;
-        OpenMenu(selected_);
+        opensSelectedMenu_ = true;
+        OpenMenu(selectedIndex_);
         return true;
     case kVoKeyLeft:
-        SelectItem(std::max(selected_ - 1, 0));
+        SelectItem(std::max(selectedIndex_ - 1, 0));
         return true;
     case kVoKeyRight:
-        SelectItem(selected_ + 1);
+        SelectItem(selectedIndex_ + 1);
         return true;
     case kVoKeyEscape:
-        if (!opensMenus_)
+        if (!opensSelectedMenu_)
             return false;
-        EndMenu(static_cast<int>(VoModalValue::kCancel));
+        CloseMenuWithResult(static_cast<int>(VoModalValue::kCancel));
         return true;
     default:
-        if (selected_ < 0)
+        if (selectedIndex_ < 0)
             SelectItem(0);
         return false;
     }
 }
 
 bool VoMenuBar::OnBorderMouseDown(const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kPress && opensMenus_)
-        LeaveMenus();
+    if (event.kind == VoInputKind::kLeftPress && opensSelectedMenu_)
+        CloseMenus();
     return false;
 }
 
@@ -268,14 +272,14 @@ VoCursor VoMenuBar::GetCursor(VoPoint point) const {
 void VoMenuBar::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
     VoXMLItemIterator items(element, "item");
-    while (const VoXMLItem* own = items.Next()) {
+    while (const VoXMLItem* itemElement = items.Next()) {
         std::unique_ptr<VoMenu> menu;
-        if (own->FindSubItem("item")) {
+        if (itemElement->FindSubItem("item")) {
             menu = std::make_unique<VoMenu>();
-            menu->LoadXmlAttributes(*own);
+            menu->LoadXmlAttributes(*itemElement);
         }
         VoContentDataRef content;
-        VoLoadContent(content, *own);
+        VoLoadContent(content, *itemElement);
         AddItem(content, std::move(menu));
     }
 }

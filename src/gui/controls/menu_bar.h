@@ -4,18 +4,19 @@
 
 #include <span>
 
-/// An entry of a menu bar. Without a menu it is a command of its own.
+/// An item of a menu bar. It opens a menu or, if it has no menu, acts as a command.
 class VoMenuBarItem final : public VoObject {
 public:
     explicit VoMenuBarItem(const VoContentDataRef& content, std::unique_ptr<VoMenu> menu = nullptr);
-    /// Shows a menu of somebody else, for as long as there is one.
+    /// Creates an item for a menu that the caller owns. If the caller destroys the menu, the item becomes a
+    /// command.
     VoMenuBarItem(const VoContentDataRef& content, VoMenu& menu);
     ~VoMenuBarItem() override;
 
     const VoContentData& GetContent() const { return *content_; }
     VoMenu* GetMenu() const { return menu_; }
-    /// An entry without a menu was clicked.
-    VoNotifyEvent& GetClickEvent() { return clicked_; }
+    /// Posted when the user clicks an item without a menu.
+    VoNotifyEvent& GetClickEvent() { return clickEvent_; }
 
     bool isEnabled = true;
 
@@ -23,36 +24,38 @@ private:
     VoContentDataRef content_;
     std::unique_ptr<VoMenu> ownMenu_;
     VoLink<VoMenu> menu_;
-    VoNotifyEvent clicked_;
+    VoNotifyEvent clickEvent_;
 };
 
-/// Something was chosen from a menu bar.
+/// The parameters of the event that a menu bar posts when the user chooses a command.
 struct VoOnMenuParams {
     VoEventTarget* dispatcher = nullptr;
     VoObject* sender = nullptr;
     VoMenuBarItem* entry = nullptr;
-    VoMenuItem* item = nullptr; ///< null when the entry itself was clicked
+    VoMenuItem* item = nullptr; ///< null if the user clicked an item without a menu
 
-    bool Names(const VoObject& object) const {
+    bool RefersTo(const VoObject& object) const {
         return sender == &object || entry == &object || item == &object;
     }
 };
 
-/// Pixels around what an entry shows. Neighbours overlap.
-struct VoEntrySpace {
+/// The space on the left and right of the content of a menu bar item, and the width by which adjacent items
+/// overlap. All values are in pixels.
+struct VoMenuBarItemSpacing {
     int left = 0;
     int right = 0;
     int overlap = 0;
 };
-/// The columns of an entry, if the first begins at 0. `widths` are those of what the entries show.
-VoRange VoPlaceEntry(std::span<const int> widths, int index, const VoEntrySpace& space);
+/// Returns the horizontal range of an item in pixels. The first item starts at 0.
+VoRange VoGetMenuBarItemColumns(std::span<const int> contentWidths, int index,
+                                const VoMenuBarItemSpacing& spacing);
 
-/// A row of entries that open menus.
+/// A menu bar: a row of items that open menus.
 class VoMenuBar final : public VoControl {
 public:
     explicit VoMenuBar(VoControl* parent, const VoString& name = {});
 
-    /// Makes an entry at the end: `bar.AddItem(content, std::move(menu))`.
+    /// Creates an item at the end of the menu bar. The arguments are those of a `VoMenuBarItem` constructor.
     template <class... Arguments>
     VoMenuBarItem& AddItem(Arguments&&... arguments) {
         const VoGuiLock lock;
@@ -61,14 +64,15 @@ public:
     }
     VoMenuBarItem& GetItem(int index) const { return *items_[index]; }
 
-    /// -1 for none.
-    int GetSelected() const { return selected_; }
-    /// Highlights an entry and, if one is open, shows its menu instead.
+    /// Returns -1 if no item is selected.
+    int GetSelectedIndex() const { return selectedIndex_; }
+    /// Highlights an item, or none if `index` is -1. If a menu of the bar is open, it is replaced by the menu
+    /// of this item.
     void SelectItem(int index);
     VoRect GetItemRect(int index) const;
-    VoEvent<VoOnMenuParams>& GetMenuEvent() { return chosen_; }
+    VoEvent<VoOnMenuParams>& GetMenuEvent() { return menuEvent_; }
 
-    VoVector<VoControlRow> GetRows() const override;
+    VoVector<VoControlRow> GetVisibleRows() const override;
     void PaintContent(VoDrawer& drawer) const override;
     VoPoint ComputeMinimalSize() override;
     void Layout() override;
@@ -79,23 +83,23 @@ public:
 
 private:
     int GetItemCount() const { return static_cast<int>(items_.size()); }
-    VoEntrySpace GetEntrySpace() const;
+    VoMenuBarItemSpacing GetItemSpacing() const;
     VoPoint MeasureItems();
     int HitTest(int x) const;
-    /// Null when the entry can't open any.
-    VoMenu* GetMenuOf(int index) const;
+    /// Returns null if the item is disabled or has no menu.
+    VoMenu* GetEnabledMenu(int index) const;
     void PaintItem(VoDrawer& drawer, int index) const;
 
-    void PressOrMove(const VoInputEvent& event);
-    bool ChooseEntry(int index);
-    bool PressKey(std::uint32_t key);
+    void OnMousePressOrMove(const VoInputEvent& event);
+    bool TriggerCommand(int index);
+    bool OnKeyDown(std::uint32_t key);
     void OpenMenu(int index);
-    void EndMenu(int result);
-    void LeaveMenus();
+    void CloseMenuWithResult(int result);
+    void CloseMenus();
 
     VoVector<std::unique_ptr<VoMenuBarItem>> items_;
-    VoVector<int> widths_; ///< of what the entries show, when they were measured
-    int selected_ = -1;
-    bool opensMenus_ = false; ///< whenever an entry is selected
-    VoEvent<VoOnMenuParams> chosen_;
+    VoVector<int> contentWidths_; ///< updated by `MeasureItems`
+    int selectedIndex_ = -1;
+    bool opensSelectedMenu_ = false; ///< set by a click or Enter; selecting an item then opens its menu
+    VoEvent<VoOnMenuParams> menuEvent_;
 };

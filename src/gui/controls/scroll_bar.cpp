@@ -1,39 +1,39 @@
 #include "gui/controls/scroll_bar.h"
 
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 
 #include <cmath>
 
 struct VoScrollBar::Members {
-    static constexpr VoMember<VoScrollBar> kAttributes[] = {
+    static constexpr VoAttributeBinding<VoScrollBar> kAttributes[] = {
         {"vertical",
          [](VoScrollBar& bar, const VoString& text) {
              bar.SetAxis(text.ToInteger64() != 0 ? VoAxis::kVertical : VoAxis::kHorizontal);
          }},
         {"vomin", &VoScrollBar::minimum_},
         {"vomax", &VoScrollBar::maximum_},
-        {"pagesize", &VoScrollBar::page_},
-        {"increase", &VoScrollBar::increase_},
+        {"pagesize", &VoScrollBar::pageSize_},
+        {"increase", &VoScrollBar::step_},
         {"position", &VoScrollBar::position_},
     };
-    static constexpr VoStateMember<VoScrollBar> kState[] = {
+    static constexpr VoStateBinding<VoScrollBar> kState[] = {
         {"vomin", &VoScrollBar::minimum_},
         {"vomax", &VoScrollBar::maximum_},
         {"pos", &VoScrollBar::position_},
-        {"pagesize", &VoScrollBar::page_},
+        {"pagesize", &VoScrollBar::pageSize_},
     };
 };
 
 VoScrollBar::VoScrollBar(VoControl* parent, const VoString& name, VoAxis axis, int minimum, int maximum,
-                         int position, int page, int increase)
-    : VoControl(parent, name), minimum_(minimum), maximum_(maximum), position_(0), page_(page),
-      increase_(increase) {
-    Options().isTabStop = false;
-    Options().useParentHelp = true;
-    Options().showsHover = true;
-    Hints().alignment = VoAlignment::kCenter;
+                         int position, int pageSize, int step)
+    : VoControl(parent, name), minimum_(minimum), maximum_(maximum), position_(0), pageSize_(pageSize),
+      step_(step) {
+    GetOptions().isTabStop = false;
+    GetOptions().usesParentHelp = true;
+    GetOptions().showsHover = true;
+    GetLayoutHints().alignment = VoAlignment::kCenter;
     SetAxis(axis);
-    position_ = LimitPosition(position);
+    position_ = ClampPosition(position);
 }
 
 VoAxis VoScrollBar::GetAxis() const {
@@ -44,44 +44,45 @@ void VoScrollBar::SetAxis(VoAxis axis) {
     const VoGuiLock lock;
     SetControlType(axis == VoAxis::kHorizontal ? VoControlType::kHorizontalScrollBar
                                                : VoControlType::kVerticalScrollBar);
-    Hints().ratio = VoMakePoint(axis, 100, 0);
+    GetLayoutHints().stretchFactor = VoMakePoint(axis, 100, 0);
     ApplyStyleSize();
 }
 
-int VoScrollBar::LimitPosition(std::int64_t position) const {
-    // An empty page fits in behind the end.
-    const std::int64_t last =
-        std::min<std::int64_t>(std::int64_t{maximum_} - page_ + 1, std::numeric_limits<int>::max());
-    return static_cast<int>(std::max<std::int64_t>(std::min(position, last), minimum_));
+int VoScrollBar::ClampPosition(std::int64_t position) const {
+    // The last page ends at `maximum_`. Limit the result, because it could overflow an `int` if the page size
+    // is 0.
+    const std::int64_t maxPosition =
+        std::min<std::int64_t>(std::int64_t{maximum_} - pageSize_ + 1, std::numeric_limits<int>::max());
+    return static_cast<int>(std::max<std::int64_t>(std::min(position, maxPosition), minimum_));
 }
 
-void VoScrollBar::SetRange(int minimum, int maximum, int position, int page, VoNotify notify) {
+void VoScrollBar::SetRange(int minimum, int maximum, int position, int pageSize, VoNotify notify) {
     const VoGuiLock lock;
     minimum_ = minimum;
     maximum_ = maximum;
     const std::int64_t count = std::int64_t{maximum} - minimum + 1;
-    page_ = static_cast<int>(std::max<std::int64_t>(std::min<std::int64_t>(count, page), 0));
-    position_ = LimitPosition(position);
-    SetEnabled(std::int64_t{minimum} + page_ <= maximum);
+    pageSize_ = static_cast<int>(std::max<std::int64_t>(std::min<std::int64_t>(count, pageSize), 0));
+    position_ = ClampPosition(position);
+    SetEnabled(std::int64_t{minimum} + pageSize_ <= maximum);
     Repaint();
     NotifyChange(notify);
 }
 
 void VoScrollBar::SetPosition(std::int64_t position, VoNotify notify) {
     const VoGuiLock lock;
-    const int limited = LimitPosition(position);
-    if (position_ == limited)
+    const int clampedPosition = ClampPosition(position);
+    if (position_ == clampedPosition)
         return;
-    position_ = limited;
+    position_ = clampedPosition;
     Repaint();
     NotifyChange(notify);
 }
 
-VoControlFace VoScrollBar::GetFace() const {
+VoControlDisplayState VoScrollBar::GetDisplayState() const {
     const double count = std::max(static_cast<double>(maximum_) - minimum_ + 1, 1.0);
     const double first = static_cast<double>(position_) - minimum_;
-    return {.first = std::clamp(first / count, 0.0, 1.0),
-            .last = std::clamp((first + page_) / count, 0.0, 1.0)};
+    return {.markedStart = std::clamp(first / count, 0.0, 1.0),
+            .markedEnd = std::clamp((first + pageSize_) / count, 0.0, 1.0)};
 }
 
 // Input
@@ -92,19 +93,19 @@ VoCursor VoScrollBar::GetCursor(VoPoint point) const {
 
 bool VoScrollBar::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kMove:
+    case VoInputKind::kMouseMove:
         if (!event.IsHeld(kVoLeftButtonHeld))
             break;
         [[fallthrough]];
-    case VoInputKind::kPress:
-    case VoInputKind::kRelease:
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftRelease:
         SetPosition(GetStyle().GetScrollBarPosition(*this, GetRange(), event), VoNotify::kYes);
         return true;
     case VoInputKind::kWheel:
-        TurnWheel(event.wheel);
+        ScrollByWheel(event.wheelDelta);
         return true;
     case VoInputKind::kKeyDown:
-        if (PressKey(event.key))
+        if (OnKeyDown(event.key))
             return true;
         break;
     default:
@@ -113,14 +114,13 @@ bool VoScrollBar::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-/// Away from the user is up, but to the right.
-void VoScrollBar::TurnWheel(int delta) {
-    const auto steps =
-        static_cast<std::int64_t>(std::floor(static_cast<double>(increase_) * delta / 120 + 0.5));
+/// Scrolls up or, in a horizontal scroll bar, to the right if the wheel was turned away from the user.
+void VoScrollBar::ScrollByWheel(int delta) {
+    const auto steps = static_cast<std::int64_t>(std::floor(static_cast<double>(step_) * delta / 120 + 0.5));
     SetPosition(GetAxis() == VoAxis::kHorizontal ? position_ + steps : position_ - steps, VoNotify::kYes);
 }
 
-bool VoScrollBar::PressKey(std::uint32_t key) {
+bool VoScrollBar::OnKeyDown(std::uint32_t key) {
     switch (key) {
     case kVoKeyPageUp:
         PageBack(VoNotify::kYes);
@@ -147,22 +147,22 @@ bool VoScrollBar::PressKey(std::uint32_t key) {
     }
 }
 
-// Descriptions and saved states
+// XML attributes and saved state
 
 void VoScrollBar::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, Members::kAttributes);
+    VoReadAttributes(*this, element, Members::kAttributes);
 }
 
 bool VoScrollBar::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);
-    VoWriteMembers(*this, state, Members::kState);
+    VoWriteAttributes(*this, state, Members::kState);
     return true;
 }
 
 void VoScrollBar::LoadState(const VoXMLItem& state) {
     const VoGuiLock lock;
     VoControl::LoadState(state);
-    VoReadMembers(*this, state, Members::kState);
-    SetRange(minimum_, maximum_, position_, page_, VoNotify::kNo);
+    VoReadAttributes(*this, state, Members::kState);
+    SetRange(minimum_, maximum_, position_, pageSize_, VoNotify::kNo);
 }

@@ -2,115 +2,118 @@
 
 #include "core/text/formatter.h"
 #include "graphics/style_metric.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 
 namespace {
 
-constexpr int kMostTracks = 256;
+constexpr int kMaxCellCount = 256;
 constexpr const char* kStateKeys[] = {"columns{0}", "row{0}"};
 
 } // namespace
 
-void VoDistributeSizes(int length, VoVector<int>& sizes, const VoVector<int>& minima) {
-    std::int64_t rest = std::max(length, 0), total = 0;
+void VoDistributeSplitterSizes(int totalSize, VoVector<int>& sizes, const VoVector<int>& minimalSizes) {
+    std::int64_t remainingSize = std::max(totalSize, 0), remainingOldSize = 0;
     for (const int size : sizes)
-        total += std::max(size, 1);
-    if (total != rest)
+        remainingOldSize += std::max(size, 1);
+    if (remainingOldSize != remainingSize)
         for (int& size : sizes) {
-            const int old = std::max(size, 1);
-            size = static_cast<int>(std::max<std::int64_t>(old * rest / total, 1));
-            rest = std::max<std::int64_t>(rest - size, 0);
-            total = std::max<std::int64_t>(total - old, 1);
+            const int oldSize = std::max(size, 1);
+            size = static_cast<int>(std::max<std::int64_t>(oldSize * remainingSize / remainingOldSize, 1));
+            remainingSize = std::max<std::int64_t>(remainingSize - size, 0);
+            remainingOldSize = std::max<std::int64_t>(remainingOldSize - oldSize, 1);
         }
 
     std::int64_t missing = 0, spare = 0;
     for (std::size_t i = 0; i < sizes.size(); ++i)
-        (sizes[i] < minima[i] ? missing : spare) += std::abs(sizes[i] - minima[i]);
+        (sizes[i] < minimalSizes[i] ? missing : spare) += std::abs(sizes[i] - minimalSizes[i]);
     if (missing > spare)
         return;
     for (std::size_t i = 0; i < sizes.size(); ++i) {
-        const auto given = static_cast<int>(std::clamp<std::int64_t>(sizes[i] - minima[i], 0, missing));
-        missing -= given;
-        sizes[i] = std::max(sizes[i] - given, minima[i]);
+        const auto reduction =
+            static_cast<int>(std::clamp<std::int64_t>(sizes[i] - minimalSizes[i], 0, missing));
+        missing -= reduction;
+        sizes[i] = std::max(sizes[i] - reduction, minimalSizes[i]);
     }
 }
 
-void VoMoveTrackEnd(std::size_t track, int size, VoVector<int>& sizes, const VoVector<int>& minima) {
-    const int both = sizes[track] + sizes[track + 1];
-    sizes[track] = std::max(std::min(size, both - minima[track + 1]), minima[track]);
-    sizes[track + 1] = both - sizes[track];
+void VoMoveSplitterBar(std::size_t bar, int newSize, VoVector<int>& sizes,
+                       const VoVector<int>& minimalSizes) {
+    const int combinedSize = sizes[bar] + sizes[bar + 1];
+    sizes[bar] = std::max(std::min(newSize, combinedSize - minimalSizes[bar + 1]), minimalSizes[bar]);
+    sizes[bar + 1] = combinedSize - sizes[bar];
 }
 
 VoSplitter::VoSplitter(VoControl* parent, const VoString& name, bool hasBackground)
     : VoPanel(parent, name, hasBackground) {
     if (!hasBackground)
         SetControlType(VoControlType::kNoBackground);
-    Options().isPassive = false;
-    Options().showsHover = true;
+    GetOptions().isPassive = false;
+    GetOptions().showsHover = true;
     ApplyStyleSize();
 }
 
-int VoSplitter::GetBarSize(VoAxis axis) const {
+int VoSplitter::GetBarThickness(VoAxis axis) const {
     return GetStyle().GetMetric(axis == VoAxis::kHorizontal ? VoStyleMetric::kVerticalSplitterSize
                                                             : VoStyleMetric::kHorizontalSplitterSize);
 }
 
 void VoSplitter::SetGridSize(int columns, int rows) {
     const VoGuiLock lock;
-    const VoPoint size = {std::clamp(columns, 0, kMostTracks), std::clamp(rows, 0, kMostTracks)};
+    const VoPoint size = {std::clamp(columns, 0, kMaxCellCount), std::clamp(rows, 0, kMaxCellCount)};
     VoVector<VoLink<VoControl>> cells(static_cast<std::size_t>(size.x * size.y));
     for (int row = 0; row < size.y; ++row)
         for (int column = 0; column < size.x; ++column)
             cells[row * size.x + column] = GetCellControl(column, row);
     cells_ = std::move(cells);
     for (const VoAxis axis : kAxes) {
-        GetShares(axis).resize(static_cast<std::size_t>(VoAlong(size, axis)), 100);
-        GetSizes(axis) = GetShares(axis);
+        GetPreferredSizes(axis).resize(static_cast<std::size_t>(VoGetComponent(size, axis)), 100);
+        GetCellSizes(axis) = GetPreferredSizes(axis);
     }
-    dragged_ = {-1, -1};
+    draggedBars_ = {-1, -1};
     UpdateLayout();
 }
 
 VoControl* VoSplitter::GetCellControl(int column, int row) const {
-    const int columns = GetCount(VoAxis::kHorizontal);
-    return column < columns && row < GetCount(VoAxis::kVertical) ? cells_[row * columns + column].Get()
-                                                                 : nullptr;
+    const int columns = GetCellCount(VoAxis::kHorizontal);
+    return column < columns && row < GetCellCount(VoAxis::kVertical) ? cells_[row * columns + column].Get()
+                                                                     : nullptr;
 }
 
 void VoSplitter::SetCellControl(int column, int row, VoControl* control) {
-    if (column < 0 || column >= GetCount(VoAxis::kHorizontal) || row < 0 ||
-        row >= GetCount(VoAxis::kVertical))
+    if (column < 0 || column >= GetCellCount(VoAxis::kHorizontal) || row < 0 ||
+        row >= GetCellCount(VoAxis::kVertical))
         VoThrowIndexOutOfRange();
-    cells_[row * GetCount(VoAxis::kHorizontal) + column] = control;
+    cells_[row * GetCellCount(VoAxis::kHorizontal) + column] = control;
     if (!control)
         return;
     control->UpdateMinimalSize();
     for (const VoAxis axis : kAxes) {
-        const auto track = static_cast<std::size_t>(VoAlong(VoPoint{column, row}, axis));
-        GetShares(axis)[track] = GetSizes(axis)[track] = VoAlong(control->Hints().ratio, axis);
+        const auto index = static_cast<std::size_t>(VoGetComponent(VoPoint{column, row}, axis));
+        GetPreferredSizes(axis)[index] = GetCellSizes(axis)[index] =
+            VoGetComponent(control->GetLayoutHints().stretchFactor, axis);
     }
 }
 
 // Sizes
 
-VoVector<int> VoSplitter::GetMinima(VoAxis axis) const {
-    VoVector<int> minima(static_cast<std::size_t>(GetCount(axis)), 1);
-    for (int row = 0; row < GetCount(VoAxis::kVertical); ++row)
-        for (int column = 0; column < GetCount(VoAxis::kHorizontal); ++column)
+VoVector<int> VoSplitter::GetMinimalCellSizes(VoAxis axis) const {
+    VoVector<int> minimalSizes(static_cast<std::size_t>(GetCellCount(axis)), 1);
+    for (int row = 0; row < GetCellCount(VoAxis::kVertical); ++row)
+        for (int column = 0; column < GetCellCount(VoAxis::kHorizontal); ++column)
             if (const VoControl* control = GetCellControl(column, row)) {
-                int& minimum = minima[VoAlong(VoPoint{column, row}, axis)];
-                minimum = std::max(minimum, VoAlong(control->GetMinimalSize(), axis));
+                int& minimum = minimalSizes[VoGetComponent(VoPoint{column, row}, axis)];
+                minimum = std::max(minimum, VoGetComponent(control->GetMinimalSize(), axis));
             }
-    return minima;
+    return minimalSizes;
 }
 
 VoPoint VoSplitter::ComputeMinimalSize() {
     VoPoint size;
     for (const VoAxis axis : kAxes) {
-        std::int64_t extent = std::int64_t{GetBarSize(axis)} * std::max(GetCount(axis) - 1, 0);
-        for (const int minimum : GetMinima(axis))
+        std::int64_t extent = std::int64_t{GetBarThickness(axis)} * std::max(GetCellCount(axis) - 1, 0);
+        for (const int minimum : GetMinimalCellSizes(axis))
             extent += minimum;
-        VoAlong(size, axis) = VoLimitExtent(extent);
+        VoGetComponent(size, axis) = VoClampExtent(extent);
     }
     return size;
 }
@@ -119,8 +122,8 @@ std::uint8_t VoSplitter::GetPlasticity() const {
     std::uint8_t plasticity = 0;
     for (const VoLink<VoControl>& control : cells_)
         if (control && control->IsVisible())
-            plasticity |= (control->Hints().ratio.x > 0 ? kVoPlasticWidth : 0) |
-                          (control->Hints().ratio.y > 0 ? kVoPlasticHeight : 0);
+            plasticity |= (control->GetLayoutHints().stretchFactor.x > 0 ? kVoStretchWidth : 0) |
+                          (control->GetLayoutHints().stretchFactor.y > 0 ? kVoStretchHeight : 0);
     return plasticity;
 }
 
@@ -128,59 +131,62 @@ void VoSplitter::Layout() {
     VoPanel::Layout();
     const VoRect area = GetFreeArea();
     for (const VoAxis axis : kAxes) {
-        const VoRange along = VoAlong(area, axis);
-        const int bars = GetBarSize(axis) * std::max(GetCount(axis) - 1, 0);
-        GetSizes(axis) = GetShares(axis);
-        VoDistributeSizes(along.last - along.first + 1 - bars, GetSizes(axis), GetMinima(axis));
+        const VoRange along = VoGetComponent(area, axis);
+        const int bars = GetBarThickness(axis) * std::max(GetCellCount(axis) - 1, 0);
+        GetCellSizes(axis) = GetPreferredSizes(axis);
+        VoDistributeSplitterSizes(along.last - along.first + 1 - bars, GetCellSizes(axis),
+                                  GetMinimalCellSizes(axis));
     }
-    VoPoint place;
-    for (int row = 0; row < GetCount(VoAxis::kVertical); ++row) {
-        const int height = GetSizes(VoAxis::kVertical)[row];
-        place.x = 0;
-        for (int column = 0; column < GetCount(VoAxis::kHorizontal); ++column) {
-            const int width = GetSizes(VoAxis::kHorizontal)[column];
+    VoPoint cellPosition;
+    for (int row = 0; row < GetCellCount(VoAxis::kVertical); ++row) {
+        const int height = GetCellSizes(VoAxis::kVertical)[row];
+        cellPosition.x = 0;
+        for (int column = 0; column < GetCellCount(VoAxis::kHorizontal); ++column) {
+            const int width = GetCellSizes(VoAxis::kHorizontal)[column];
             if (VoControl* control = GetCellControl(column, row))
-                control->PlaceInCell(VoRectAt(place, {width, height}));
-            place.x += width + GetBarSize(VoAxis::kHorizontal);
+                control->PlaceInCell(VoMakeRectAt(cellPosition, {width, height}));
+            cellPosition.x += width + GetBarThickness(VoAxis::kHorizontal);
         }
-        place.y += height + GetBarSize(VoAxis::kVertical);
+        cellPosition.y += height + GetBarThickness(VoAxis::kVertical);
     }
 }
 
 // Bars
 
-VoRange VoSplitter::GetBar(VoAxis axis, int track) const {
-    int start = VoAlong(GetFreeArea(), axis).first + track * GetBarSize(axis);
-    for (int i = 0; i <= track; ++i)
-        start += GetSizes(axis)[i];
-    return {start, start + GetBarSize(axis) - 1};
+VoRange VoSplitter::GetBarRange(VoAxis axis, int bar) const {
+    int start = VoGetComponent(GetFreeArea(), axis).first + bar * GetBarThickness(axis);
+    for (int i = 0; i <= bar; ++i)
+        start += GetCellSizes(axis)[i];
+    return {start, start + GetBarThickness(axis) - 1};
 }
 
-VoPoint VoSplitter::HitTestBar(VoPoint point, VoPoint* grab) const {
+VoPoint VoSplitter::HitTestBars(VoPoint point, VoPoint* offsetInBar) const {
     VoPoint bars = {-1, -1};
     if (!GetFreeArea().Contains(point))
         return bars;
     for (const VoAxis axis : kAxes)
-        for (int i = 0; i < GetCount(axis) - 1; ++i)
-            if (const VoRange bar = GetBar(axis, i); bar.Contains(VoAlong(point, axis))) {
-                VoAlong(bars, axis) = i;
-                if (grab)
-                    VoAlong(*grab, axis) = VoAlong(point, axis) - bar.first;
+        for (int i = 0; i < GetCellCount(axis) - 1; ++i)
+            if (const VoRange bar = GetBarRange(axis, i); bar.Contains(VoGetComponent(point, axis))) {
+                VoGetComponent(bars, axis) = i;
+                if (offsetInBar)
+                    VoGetComponent(*offsetInBar, axis) = VoGetComponent(point, axis) - bar.first;
             }
     return bars;
 }
 
-bool VoSplitter::Drag(VoPoint point) {
-    if (dragged_ == VoPoint{-1, -1})
+bool VoSplitter::DragBars(VoPoint point) {
+    if (draggedBars_ == VoPoint{-1, -1})
         return false;
     for (const VoAxis axis : kAxes) {
-        const int bar = VoAlong(dragged_, axis);
+        const int bar = VoGetComponent(draggedBars_, axis);
         if (bar < 0)
             continue;
-        const auto track = static_cast<std::size_t>(bar);
-        const int way = VoAlong(point, axis) - VoAlong(grab_, axis) - GetBar(axis, bar).first;
-        VoMoveTrackEnd(track, GetSizes(axis)[track] + way, GetSizes(axis), GetMinima(axis));
-        GetShares(axis) = GetSizes(axis);
+        const auto cell = static_cast<std::size_t>(bar);
+        const int distance =
+            VoGetComponent(point, axis) - VoGetComponent(dragOffset_, axis) - GetBarRange(axis, bar).first;
+        VoMoveSplitterBar(cell, GetCellSizes(axis)[cell] + distance, GetCellSizes(axis),
+                          GetMinimalCellSizes(axis));
+        GetPreferredSizes(axis) = GetCellSizes(axis);
     }
     UpdateLayout();
     return true;
@@ -188,25 +194,25 @@ bool VoSplitter::Drag(VoPoint point) {
 
 bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
-        dragged_ = HitTestBar(event.point, &grab_);
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
+        draggedBars_ = HitTestBars(event.point, &dragOffset_);
         Repaint();
         return true;
-    case VoInputKind::kRelease:
-    case VoInputKind::kLeave: // a dialog gets the release
-        dragged_ = {-1, -1};
+    case VoInputKind::kLeftRelease:
+    case VoInputKind::kMouseLeave: // the release event may go to a dialog that has opened
+        draggedBars_ = {-1, -1};
         Repaint();
         return true;
-    case VoInputKind::kMove:
-        return Drag(event.point) || VoPanel::OnInputEvent(event);
+    case VoInputKind::kMouseMove:
+        return DragBars(event.point) || VoPanel::OnInputEvent(event);
     default:
         return VoPanel::OnInputEvent(event);
     }
 }
 
 VoCursor VoSplitter::GetCursor(VoPoint point) const {
-    const VoPoint bars = dragged_ == VoPoint{-1, -1} ? HitTestBar(point) : dragged_;
+    const VoPoint bars = draggedBars_ == VoPoint{-1, -1} ? HitTestBars(point) : draggedBars_;
     if (bars.x >= 0 && bars.y >= 0)
         return VoStdCursor::kSize;
     if (bars.x >= 0)
@@ -217,13 +223,15 @@ VoCursor VoSplitter::GetCursor(VoPoint point) const {
 void VoSplitter::PaintContent(VoDrawer& drawer) const {
     const VoRect area = GetFreeArea();
     for (const VoAxis axis : kAxes)
-        for (int i = 0; i < GetCount(axis) - 1; ++i) {
-            const VoRect bar = VoMakeRect(axis, GetBar(axis, i), VoAlong(area, VoAcross(axis)));
-            GetStyle().DrawSplitterBar(*this, drawer, bar, VoAcross(axis), VoAlong(dragged_, axis) == i);
+        for (int i = 0; i < GetCellCount(axis) - 1; ++i) {
+            const VoRect bar =
+                VoMakeRect(axis, GetBarRange(axis, i), VoGetComponent(area, VoGetOtherAxis(axis)));
+            GetStyle().DrawSplitterBar(*this, drawer, bar, VoGetOtherAxis(axis),
+                                       VoGetComponent(draggedBars_, axis) == i);
         }
 }
 
-// Descriptions and state
+// XML attributes and saved state
 
 void VoSplitter::LoadXmlAttributes(const VoXMLItem& element) {
     VoPanel::LoadXmlAttributes(element);
@@ -235,7 +243,7 @@ void VoSplitter::LoadXmlAttributes(const VoXMLItem& element) {
     for (const auto& child : GetChildren()) {
         if (index == std::ssize(cells_))
             break;
-        const int columns = GetCount(VoAxis::kHorizontal);
+        const int columns = GetCellCount(VoAxis::kHorizontal);
         SetCellControl(index % columns, index / columns, child.get());
         ++index;
     }
@@ -244,26 +252,26 @@ void VoSplitter::LoadXmlAttributes(const VoXMLItem& element) {
 bool VoSplitter::SaveState(VoXMLItem& state) const {
     VoPanel::SaveState(state);
     for (const VoAxis axis : kAxes)
-        for (int i = 0; i < GetCount(axis); ++i)
+        for (int i = 0; i < GetCellCount(axis); ++i)
             state.SetInteger(VoFormat(VoString::FromLiteral(kStateKeys[static_cast<int>(axis)]), i),
-                             GetSizes(axis)[i]);
+                             GetCellSizes(axis)[i]);
     return true;
 }
 
 void VoSplitter::LoadState(const VoXMLItem& state) {
     VoPanel::LoadState(state);
     for (const VoAxis axis : kAxes)
-        for (int i = 0; i < GetCount(axis); ++i) {
-            int& share = GetShares(axis)[i];
+        for (int i = 0; i < GetCellCount(axis); ++i) {
+            int& size = GetPreferredSizes(axis)[i];
             const VoString key = VoFormat(VoString::FromLiteral(kStateKeys[static_cast<int>(axis)]), i);
-            share = std::clamp(state.GetInteger(key, share), 1, kVoLargestExtent);
-            GetSizes(axis)[i] = share;
+            size = std::clamp(state.GetInteger(key, size), 1, kVoMaxExtent);
+            GetCellSizes(axis)[i] = size;
         }
 }
 
 void VoSplitter::GetHelpText(VoXMLItem& hint) const {
     VoPanel::GetHelpText(hint);
-    VoFillHint(
+    VoFillHelpText(
         hint, "Splitter is typically used to subdivide an area between multiple editors. ",
         {"<control>Drag a separator</control> to resize a row or column.",
          "<control>Drag a crossing of two separators</control> to resize all affected rows and columns."});

@@ -2,18 +2,19 @@
 
 #include "gui/control/panel.h"
 
-/// A grid whose rows and columns a person resizes by the bars between them. Each cell holds a control.
+/// A grid of controls. The user resizes its rows and columns by dragging the bars between them.
 class VoSplitter final : public VoPanel {
 public:
     explicit VoSplitter(VoControl* parent, const VoString& name = {}, bool hasBackground = false);
 
     void SetGridSize(int columns, int rows);
-    /// The cell takes its share of the room from the control's layout ratio. Null empties it.
+    /// Puts a control into a cell, or clears the cell if `control` is null. The control's stretch factors set
+    /// the initial proportions of the column and the row.
     void SetCellControl(int column, int row, VoControl* control);
 
     VoPoint ComputeMinimalSize() override;
     std::uint8_t GetPlasticity() const override;
-    bool PlacesFreeChildren() const override { return true; }
+    bool PlacesChildrenItself() const override { return true; }
     void Layout() override;
     void PaintContent(VoDrawer& drawer) const override;
     bool HasOwnHelp() const override { return true; }
@@ -27,30 +28,35 @@ public:
 private:
     static constexpr VoAxis kAxes[] = {VoAxis::kHorizontal, VoAxis::kVertical};
 
-    int GetCount(VoAxis axis) const {
-        return static_cast<int>(sizes_[static_cast<std::size_t>(axis)].size());
+    int GetCellCount(VoAxis axis) const {
+        return static_cast<int>(cellSizes_[static_cast<std::size_t>(axis)].size());
     }
-    VoVector<int>& GetSizes(VoAxis axis) { return sizes_[static_cast<std::size_t>(axis)]; }
-    const VoVector<int>& GetSizes(VoAxis axis) const { return sizes_[static_cast<std::size_t>(axis)]; }
-    VoVector<int>& GetShares(VoAxis axis) { return shares_[static_cast<std::size_t>(axis)]; }
-    int GetBarSize(VoAxis axis) const;
-    VoVector<int> GetMinima(VoAxis axis) const;
+    VoVector<int>& GetCellSizes(VoAxis axis) { return cellSizes_[static_cast<std::size_t>(axis)]; }
+    const VoVector<int>& GetCellSizes(VoAxis axis) const {
+        return cellSizes_[static_cast<std::size_t>(axis)];
+    }
+    VoVector<int>& GetPreferredSizes(VoAxis axis) { return preferredSizes_[static_cast<std::size_t>(axis)]; }
+    int GetBarThickness(VoAxis axis) const;
+    VoVector<int> GetMinimalCellSizes(VoAxis axis) const;
     VoControl* GetCellControl(int column, int row) const;
-    /// The pixels behind a track that its bar takes.
-    VoRange GetBar(VoAxis axis, int track) const;
-    /// The bars under a point, -1 where there is none; and where within them it is.
-    VoPoint HitTestBar(VoPoint point, VoPoint* grab = nullptr) const;
-    bool Drag(VoPoint point);
+    /// Returns the range of pixels that a bar covers. Bar 0 is between the first two columns (or rows).
+    VoRange GetBarRange(VoAxis axis, int bar) const;
+    /// Returns the index of the vertical bar under a point as x, and the index of the horizontal bar as y. An
+    /// index is -1 if there is no such bar. `offsetInBar` receives the distance of the point from the start
+    /// of each bar.
+    VoPoint HitTestBars(VoPoint point, VoPoint* offsetInBar = nullptr) const;
+    bool DragBars(VoPoint point);
 
     VoVector<VoLink<VoControl>> cells_; ///< row by row
-    VoVector<int> shares_[2];           ///< as somebody has given them; every layout starts from these
-    VoVector<int> sizes_[2];            ///< pixels
-    VoPoint dragged_{-1, -1};           ///< the bars that follow the mouse
-    VoPoint grab_;
+    VoVector<int> preferredSizes_[2];   ///< set by the program or the user, and scaled to the available space
+    VoVector<int> cellSizes_[2];        ///< current widths of the columns and heights of the rows, in pixels
+    VoPoint draggedBars_{-1, -1};       ///< indices of the bars that the user is dragging, or -1
+    VoPoint dragOffset_;
 };
 
-/// Shares a length among tracks in proportion to their sizes, and lets those that are larger than their minimum
-/// help out the others, if that is enough.
-void VoDistributeSizes(int length, VoVector<int>& sizes, const VoVector<int>& minima);
-/// Moves the end of a track, of which only the next one gives or takes.
-void VoMoveTrackEnd(std::size_t track, int size, VoVector<int>& sizes, const VoVector<int>& minima);
+/// Distributes `totalSize` among the columns (or rows) of a splitter in proportion to their sizes. Columns
+/// that would be too small get the missing pixels from the others, if there is enough space.
+void VoDistributeSplitterSizes(int totalSize, VoVector<int>& sizes, const VoVector<int>& minimalSizes);
+/// Moves a bar, so that the column (or row) before the bar gets the size `newSize`. The column after the bar
+/// shrinks or grows by the same amount. Both stay at least as large as their minimal sizes.
+void VoMoveSplitterBar(std::size_t bar, int newSize, VoVector<int>& sizes, const VoVector<int>& minimalSizes);

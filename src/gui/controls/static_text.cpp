@@ -5,11 +5,11 @@
 
 VoStatic::VoStatic(VoControl* parent, const VoString& name, const VoContentDataRef& content, bool stretches)
     : VoControlContent(parent, name, content) {
-    Options().isTabStop = false;
-    Options().isPassive = true;
+    GetOptions().isTabStop = false;
+    GetOptions().isPassive = true;
     SetControlType(VoControlType::kStatic);
     if (!stretches)
-        Hints().ratio.x = 0;
+        GetLayoutHints().stretchFactor.x = 0;
     ApplyStyleSize();
 }
 
@@ -28,9 +28,9 @@ VoStatic& VoPanel::AddLabeledControl(const VoContentDataRef& label, VoControl& c
     VoString name = control.GetName();
     name.Append("Label");
     VoStatic& text = Add<VoStatic>(name, label);
-    text.Hints().ratio = {0, 0};
+    text.GetLayoutHints().stretchFactor = {0, 0};
     layout.Place(text);
-    control.Hints().ratio.x = 100;
+    control.GetLayoutHints().stretchFactor.x = 100;
     control.SetLabel(&text);
     layout.Place(control);
     return text;

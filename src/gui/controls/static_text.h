@@ -2,15 +2,15 @@
 
 #include "gui/control/content_control.h"
 
-/// Shows a text, a picture or both, and takes no input.
+/// A control that displays a text, an image or both, and takes no input.
 class VoStatic : public VoControlContent {
 public:
-    /// Unless it stretches, it keeps the width of its content however much room there is.
+    /// If `stretches` is false, the control is never wider than its content.
     explicit VoStatic(VoControl* parent, const VoString& name = {},
                       const VoContentDataRef& content = VoString(), bool stretches = false);
 };
 
-/// Shows a text that wraps, in all the room there is.
+/// A text that wraps and uses all available space.
 class VoStaticMultiLine final : public VoStatic {
 public:
     explicit VoStaticMultiLine(VoControl* parent, const VoString& name = {}, const VoString& text = {},

@@ -4,14 +4,14 @@
 #include "gui/content/content_layout.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/stack.h"
 
 VoSwitcher::VoSwitcher(VoControl* parent, const VoString& name, std::shared_ptr<VoValue> value)
     : VoControlValue(parent, name, std::move(value)) {
     SetControlType(VoControlType::kSwitcher);
-    Options().showsHover = true;
-    Hints().ratio.y = 0;
+    GetOptions().showsHover = true;
+    GetLayoutHints().stretchFactor.y = 0;
     AddButton("Up", VoStdIcon::kUp, 1);
     AddButton("Down", VoStdIcon::kDown, -1);
     ApplyStyleSize();
@@ -20,8 +20,8 @@ VoSwitcher::VoSwitcher(VoControl* parent, const VoString& name, std::shared_ptr<
 void VoSwitcher::AddButton(const VoString& name, VoStdIcon icon, int step) {
     VoRepeaterButton& button = Add<VoRepeaterButton>(name, icon);
     button.SetControlType(VoControlType::kNoBackground);
-    button.Options().useParentHelp = true;
-    button.Options().isTabStop = false;
+    button.GetOptions().usesParentHelp = true;
+    button.GetOptions().isTabStop = false;
     button.GetClickEvent().Connect(*this, [this, step] { Step(step); });
     AddLayout<VoLayoutSide>(VoSide::kRight).Place(button);
 }
@@ -29,7 +29,7 @@ void VoSwitcher::AddButton(const VoString& name, VoStdIcon icon, int step) {
 void VoSwitcher::Step(int step) {
     const VoGuiLock lock;
     if (GetValue())
-        ShowChange(GetValue()->StepAccelerated(step, 0));
+        OnValueSetByUser(GetValue()->StepAccelerated(step, 0));
 }
 
 bool VoSwitcher::HasValueList() const {
@@ -43,7 +43,7 @@ bool VoSwitcher::ShowValueMenu() {
     VoMenu menu(this);
     for (int i = 0; i < GetValue()->GetCount(); ++i)
         menu.AddItem(GetValue()->GetItemContent(i), i);
-    menu.SetSelected(GetValue()->GetIndex(), VoNotify::kNo);
+    menu.SetSelected(GetValue()->GetCurrentItemIndex(), VoNotify::kNo);
     if (GetValue()->GetColumnCount() > 0)
         menu.SetColumnCount(GetValue()->GetColumnCount());
     menu.ShowModal(this);
@@ -58,12 +58,12 @@ bool VoSwitcher::ShowValueMenu() {
 }
 
 VoPoint VoSwitcher::ComputeMinimalSize() {
-    constexpr int kMostTexts = 100; // of a long range these tell enough
+    constexpr int kMaxMeasuredTexts = 100;
     VoPoint size = VoControlValue::ComputeMinimalSize();
     if (!GetValue() || GetMaximum())
         return size;
     const VoScopedDrawer drawer(*this);
-    const int last = std::clamp(GetValue()->GetCount(), 2, kMostTexts) - 1;
+    const int last = std::clamp(GetValue()->GetCount(), 2, kMaxMeasuredTexts) - 1;
     for (int i = 0; i <= last; ++i) {
         VoContentDataRef content = GetValue()->GetContentAtPosition(static_cast<double>(i) / last);
         content.Edit().borders = content_->borders;
@@ -74,14 +74,14 @@ VoPoint VoSwitcher::ComputeMinimalSize() {
 
 bool VoSwitcher::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kRelease:
+    case VoInputKind::kLeftRelease:
         if (IsPointOnControl(event.point))
             ShowValueMenu();
         return true;
     case VoInputKind::kWheel:
         if (GetValue()) {
             const VoGuiLock lock;
-            ShowChange(GetValue()->Step(event.GetNotches()));
+            OnValueSetByUser(GetValue()->Step(event.GetWheelNotches()));
         }
         return true;
     case VoInputKind::kKeyDown:
@@ -103,7 +103,7 @@ VoCursor VoSwitcher::GetCursor(VoPoint point) const {
 
 void VoSwitcher::GetHelpText(VoXMLItem& hint) const {
     VoControlValue::GetHelpText(hint);
-    VoFillHint(
+    VoFillHelpText(
         hint,
         "Switcher is an alternative to tracker or knob controls, but it has only a limited set of values.",
         {"Click using <control>left mouse button</control> to get a list of all possibly values. This "

@@ -4,21 +4,23 @@
 
 class VoRepeaterButton;
 
-/// Shows a value that has few of them, steps through these, and offers them all in a menu.
+/// A control for a value that has only a few settings. Two buttons step through them, and a menu lists them
+/// all.
 class VoSwitcher final : public VoControlValue {
 public:
     explicit VoSwitcher(VoControl* parent, const VoString& name = {}, std::shared_ptr<VoValue> value = {});
 
     void StepUp() { Step(1); }
     void StepDown() { Step(-1); }
-    /// Whether the value can be listed.
+    /// Returns whether a menu can list all settings of the value.
     bool HasValueList() const;
-    /// True when another value was chosen.
+    /// Lets the user choose a setting from a menu. Returns whether the value has changed.
     bool ShowValueMenu();
 
-    /// Has room for every value.
+    /// Returns a size that fits the text of every setting. If there are many settings, only a sample of the
+    /// texts is measured.
     VoPoint ComputeMinimalSize() override;
-    std::uint8_t GetPlasticity() const override { return kVoPlasticWidth; }
+    std::uint8_t GetPlasticity() const override { return kVoStretchWidth; }
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;
     VoCursor GetCursor(VoPoint point) const override;

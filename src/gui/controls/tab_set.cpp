@@ -6,18 +6,18 @@
 #include "gui/content/content_layout.h"
 #include "gui/controls/button.h"
 #include "gui/controls/menu.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/stack.h"
 
 namespace {
 
-/// Room around the contents of tabs, as the style wants it.
+/// The space around the contents of tabs, as defined by the style.
 struct TabMetrics {
     explicit TabMetrics(VoStyle& style)
         : left(style.GetMetric(VoStyleMetric::kTabSetLeftSize)),
           right(style.GetMetric(VoStyleMetric::kTabSetRightSize)),
           overlap(style.GetMetric(VoStyleMetric::kTabSetOverlapSize)) {}
-    /// From the end of a tab's content to the start of the next one's.
+    /// Returns the distance between the contents of two adjacent tabs.
     int GetStep() const { return right - overlap + left; }
 
     int left;
@@ -27,25 +27,26 @@ struct TabMetrics {
 
 } // namespace
 
-VoTabSet::VoTabSet(VoControl* parent, const VoString& name, bool fitsAll)
-    : VoControl(parent, name), fitsAll_(fitsAll),
-      back_(AddScrollButton("Down", VoStdIcon::kLeft, VoSide::kLeft, &VoTabSet::ScrollBack)),
-      forward_(AddScrollButton("Up", VoStdIcon::kRight, VoSide::kRight, &VoTabSet::ScrollForward)) {
+VoTabSet::VoTabSet(VoControl* parent, const VoString& name, bool fitsAllTabs)
+    : VoControl(parent, name), fitsAllTabs_(fitsAllTabs),
+      scrollBackButton_(AddScrollButton("Down", VoStdIcon::kLeft, VoSide::kLeft, &VoTabSet::ScrollBack)),
+      scrollForwardButton_(
+          AddScrollButton("Up", VoStdIcon::kRight, VoSide::kRight, &VoTabSet::ScrollForward)) {
     SetControlType(VoControlType::kTabSet);
-    Options().showsHover = true;
-    Hints().ratio.y = 0;
+    GetOptions().showsHover = true;
+    GetLayoutHints().stretchFactor.y = 0;
     ApplyStyleSize();
 }
 
 VoRepeaterButton& VoTabSet::AddScrollButton(const VoString& name, VoStdIcon icon, VoSide side,
-                                            void (VoTabSet::*click)()) {
+                                            void (VoTabSet::*onClick)()) {
     VoRepeaterButton& button = Add<VoRepeaterButton>(name, icon);
     button.SetControlType(VoControlType::kNoBackground);
-    button.Options().useParentHelp = true;
-    button.Options().isTabStop = false;
+    button.GetOptions().usesParentHelp = true;
+    button.GetOptions().isTabStop = false;
     button.AdaptSize();
     button.SetVisible(false);
-    button.GetClickEvent().Connect(*this, [this, click] { (this->*click)(); });
+    button.GetClickEvent().Connect(*this, [this, onClick] { (this->*onClick)(); });
     AddLayout<VoLayoutSide>(side).Place(button);
     return button;
 }
@@ -54,54 +55,54 @@ void VoTabSet::AddTab(const VoContentDataRef& content, VoControl* page, int widt
     const VoGuiLock lock;
     if (width <= 0)
         width = VoMeasureContent(*content, *VoScopedDrawer(*this)).x;
-    tabs_.push_back({content, page, VoLimitExtent(width)});
+    tabs_.push_back({content, page, VoClampExtent(width)});
     Invalidate();
 }
 
 void VoTabSet::ClearTabs() {
     tabs_.clear();
-    hovered_ = -1;
+    hoveredTab_ = -1;
     Invalidate();
 }
 
-void VoTabSet::SetFitAllButtons(bool fitsAll) {
-    if (std::exchange(fitsAll_, fitsAll) != fitsAll)
+void VoTabSet::SetFitAllButtons(bool fitsAllTabs) {
+    if (std::exchange(fitsAllTabs_, fitsAllTabs) != fitsAllTabs)
         Invalidate();
 }
 
-int VoTabSet::GetSelected() const {
-    return std::clamp(*selected_, 0, std::max(GetTabCount() - 1, 0));
+int VoTabSet::GetSelectedIndex() const {
+    return std::clamp(*selectedIndex_, 0, std::max(GetTabCount() - 1, 0));
 }
 
 void VoTabSet::SetSelected(int index, VoNotify notify) {
     const VoGuiLock lock;
     index = std::clamp(index, 0, std::max(GetTabCount() - 1, 0));
-    if (*selected_ == index)
+    if (*selectedIndex_ == index)
         return;
-    *selected_ = index;
+    *selectedIndex_ = index;
     Invalidate();
     NotifyChange(notify);
 }
 
 void VoTabSet::BindSelected(int& variable) {
-    selected_ = VoValueSource<int>::To(variable);
+    selectedIndex_ = VoValueSource<int>::FromVariable(variable);
     Invalidate();
 }
 
 void VoTabSet::Invalidate() {
     const VoGuiLock lock;
-    const VoLink<VoControl> page = tabs_.empty() ? VoLink<VoControl>() : tabs_[GetSelected()].page;
+    const VoLink<VoControl> page = tabs_.empty() ? VoLink<VoControl>() : tabs_[GetSelectedIndex()].page;
     for (const Tab& tab : tabs_)
         if (tab.page && tab.page != page)
             tab.page->SetVisible(false);
     if (page)
         page->SetVisible(true);
-    EnsureTabVisible(GetSelected());
+    EnsureTabVisible(GetSelectedIndex());
     UpdateScrollButtons();
     Repaint();
 }
 
-// Places
+// Layout
 
 VoRect VoTabSet::GetTabRect(int index) const {
     const VoRect row = GetControlRect();
@@ -109,19 +110,20 @@ VoRect VoTabSet::GetTabRect(int index) const {
         return row;
     const TabMetrics metrics(GetStyle());
     const int step = metrics.GetStep(), count = GetTabCount();
-    int first = row.left, last = 0;
-    if (fitsAll_) {
-        const std::int64_t room = row.GetWidth() - (count - 1) * step - metrics.right - metrics.left;
-        first += index * step + static_cast<int>(index * room / count);
-        last = row.left + index * step + static_cast<int>((index + 1) * room / count) + metrics.left +
-               metrics.right;
+    int left = row.left, right = 0;
+    if (fitsAllTabs_) {
+        const std::int64_t availableWidth =
+            row.GetWidth() - (count - 1) * step - metrics.right - metrics.left;
+        left += index * step + static_cast<int>(index * availableWidth / count);
+        right = row.left + index * step + static_cast<int>((index + 1) * availableWidth / count) +
+                metrics.left + metrics.right;
     } else {
         for (int i = 0; i < index; ++i)
-            first += tabs_[i].width + step;
-        first -= offset_;
-        last = first + tabs_[index].width + metrics.right + metrics.left - 1;
+            left += tabs_[i].width + step;
+        left -= scrollOffset_;
+        right = left + tabs_[index].width + metrics.right + metrics.left - 1;
     }
-    return {first, row.top, last, row.bottom};
+    return {left, row.top, right, row.bottom};
 }
 
 int VoTabSet::HitTestTab(VoPoint point) const {
@@ -140,8 +142,8 @@ VoPoint VoTabSet::ComputeMinimalSize() {
     for (const Tab& tab : tabs_)
         size = VoMax(size, VoMeasureContent(*tab.content, *drawer));
     size.x += metrics.left + metrics.right;
-    if (fitsAll_)
-        size.x = VoLimitExtent(std::int64_t{size.x} * GetTabCount() -
+    if (fitsAllTabs_)
+        size.x = VoClampExtent(std::int64_t{size.x} * GetTabCount() -
                                std::int64_t{GetTabCount() - 1} * metrics.overlap);
     return size;
 }
@@ -154,34 +156,35 @@ void VoTabSet::Layout() {
 // Scrolling
 
 void VoTabSet::EnsureTabVisible(int index) {
-    const int old = offset_;
+    const int oldOffset = scrollOffset_;
     if (GetTabCount() < 2)
-        offset_ = 0;
-    if (GetTabCount() >= 2 && !fitsAll_) {
+        scrollOffset_ = 0;
+    if (GetTabCount() >= 2 && !fitsAllTabs_) {
         const VoRect row = GetControlRect();
-        offset_ -= std::max(row.right - GetTabRect(GetTabCount() - 1).right, 0);
+        scrollOffset_ -= std::max(row.right - GetTabRect(GetTabCount() - 1).right, 0);
         const VoRect tab = GetTabRect(index);
         if (tab.left < row.left || tab.right > row.right)
-            offset_ += row.GetWidth() > tab.GetWidth() && tab.left >= row.left ? tab.right - row.right
-                                                                               : tab.left - row.left;
-        offset_ = std::max(offset_, 0);
+            scrollOffset_ += row.GetWidth() > tab.GetWidth() && tab.left >= row.left ? tab.right - row.right
+                                                                                     : tab.left - row.left;
+        scrollOffset_ = std::max(scrollOffset_, 0);
     }
-    if (offset_ == old)
+    if (scrollOffset_ == oldOffset)
         return;
     Repaint();
     UpdateScrollButtons();
 }
 
 void VoTabSet::UpdateScrollButtons() {
-    back_.SetEnabled(offset_ > 0);
-    forward_.SetEnabled(!tabs_.empty() && GetTabRect(GetTabCount() - 1).right > GetControlRect().right);
-    for (VoRepeaterButton* button : {&back_, &forward_})
-        button->SetVisible(!fitsAll_ && !tabs_.empty());
+    scrollBackButton_.SetEnabled(scrollOffset_ > 0);
+    scrollForwardButton_.SetEnabled(!tabs_.empty() &&
+                                    GetTabRect(GetTabCount() - 1).right > GetControlRect().right);
+    for (VoRepeaterButton* button : {&scrollBackButton_, &scrollForwardButton_})
+        button->SetVisible(!fitsAllTabs_ && !tabs_.empty());
 }
 
 void VoTabSet::ScrollBack() {
     const VoRect row = GetControlRect();
-    if (offset_ > 0)
+    if (scrollOffset_ > 0)
         EnsureTabVisible(std::max(HitTestTab({row.left, row.top}) - 1, 0));
 }
 
@@ -199,9 +202,9 @@ void VoTabSet::PaintTab(VoDrawer& drawer, int index) const {
     if (drawer.GetClipRect().IsEmpty())
         return;
     const std::uint8_t state = drawer.GetVisualState();
-    const int own = (state & ~kVoStateHovered) | (index == hovered_ ? kVoStateHovered : 0);
-    drawer.SetVisualState(static_cast<std::uint8_t>(own));
-    GetStyle().DrawTab(*this, drawer, tab, index == GetSelected());
+    const int tabState = (state & ~kVoStateHovered) | (index == hoveredTab_ ? kVoStateHovered : 0);
+    drawer.SetVisualState(static_cast<std::uint8_t>(tabState));
+    GetStyle().DrawTab(*this, drawer, tab, index == GetSelectedIndex());
     const TabMetrics metrics(GetStyle());
     VoDrawContent(*tabs_[index].content, drawer,
                   {tab.left + metrics.left, tab.top, tab.right - metrics.right, tab.bottom});
@@ -212,19 +215,19 @@ void VoTabSet::PaintContent(VoDrawer& drawer) const {
     if (tabs_.empty())
         return;
     for (int i = 0; i < GetTabCount(); ++i)
-        if (i != GetSelected())
+        if (i != GetSelectedIndex())
             PaintTab(drawer, i);
-    PaintTab(drawer, GetSelected());
+    PaintTab(drawer, GetSelectedIndex());
 }
 
-VoVector<VoControlRow> VoTabSet::GetRows() const {
+VoVector<VoControlRow> VoTabSet::GetVisibleRows() const {
     VoVector<VoControlRow> rows;
     for (int i = 0; i < GetTabCount(); ++i)
         if (const VoRect tab = GetTabRect(i); !tab.Intersect(GetControlRect()).IsEmpty())
             rows.push_back({.index = i,
                             .rectangle = tab,
                             .text = tabs_[i].content->GetText(),
-                            .state = {.isSelected = i == GetSelected()}});
+                            .state = {.isSelected = i == GetSelectedIndex()}});
     return rows;
 }
 
@@ -235,7 +238,7 @@ void VoTabSet::ShowItemMenu() {
     VoMenu menu(this);
     for (int i = 0; i < GetTabCount(); ++i)
         menu.AddItem(tabs_[i].content, i);
-    menu.SetSelected(GetSelected(), VoNotify::kNo);
+    menu.SetSelected(GetSelectedIndex(), VoNotify::kNo);
     menu.ShowModal(this);
     if (!self || menu.GetChosenCommand() < 0)
         return;
@@ -244,32 +247,32 @@ void VoTabSet::ShowItemMenu() {
 }
 
 bool VoTabSet::PreviewEvent(VoControl*, const VoInputEvent& event) {
-    VoControl* const page = tabs_.empty() ? nullptr : tabs_[GetSelected()].page.Get();
-    return page && page->OfferShortcut(MapEvent(event, *page));
+    VoControl* const page = tabs_.empty() ? nullptr : tabs_[GetSelectedIndex()].page.Get();
+    return page && page->HandleShortcut(MapEventTo(event, *page));
 }
 
 bool VoTabSet::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
         if (const int tab = HitTestTab(event.point); tab >= 0 && GetControlRect().Contains(event.point))
             SetSelected(tab, VoNotify::kYes);
         return true;
-    case VoInputKind::kMove:
-    case VoInputKind::kLeave: {
-        const int hovered = event.kind == VoInputKind::kMove ? HitTestTab(event.point) : -1;
-        if (std::exchange(hovered_, hovered) != hovered)
+    case VoInputKind::kMouseMove:
+    case VoInputKind::kMouseLeave: {
+        const int hovered = event.kind == VoInputKind::kMouseMove ? HitTestTab(event.point) : -1;
+        if (std::exchange(hoveredTab_, hovered) != hovered)
             Repaint();
         return VoControl::OnInputEvent(event);
     }
     case VoInputKind::kRightRelease:
-        if (!fitsAll_)
+        if (!fitsAllTabs_)
             ShowItemMenu();
         return true;
     case VoInputKind::kKeyDown:
         if (event.key != kVoKeyLeft && event.key != kVoKeyRight)
             return VoControl::OnInputEvent(event);
-        SetSelected(GetSelected() + (event.key == kVoKeyLeft ? -1 : 1), VoNotify::kYes);
+        SetSelected(GetSelectedIndex() + (event.key == kVoKeyLeft ? -1 : 1), VoNotify::kYes);
         return true;
     default:
         return VoControl::OnInputEvent(event);
@@ -280,14 +283,14 @@ VoCursor VoTabSet::GetCursor(VoPoint point) const {
     return HitTestTab(point) >= 0 ? VoCursor(VoStdCursor::kLink) : VoControl::GetCursor(point);
 }
 
-// Descriptions and state
+// XML attributes and saved state
 
 void VoTabSet::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    SetFitAllButtons(element.GetInteger("fitallbuttons", fitsAll_) != 0);
+    SetFitAllButtons(element.GetInteger("fitallbuttons", fitsAllTabs_) != 0);
     if (const VoXMLItem* items = element.FindSubItem("items"))
         for (const VoXMLItem* item : items->GetSubItems())
-            if (VoSameName(item->GetName(), "item")) {
+            if (VoNamesMatch(item->GetName(), "item")) {
                 VoContentDataRef content;
                 VoLoadContent(content, *item);
                 AddTab(content, nullptr, item->GetInteger("size", 0));
@@ -296,18 +299,18 @@ void VoTabSet::LoadXmlAttributes(const VoXMLItem& element) {
 
 bool VoTabSet::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);
-    state.SetInteger("selected", GetSelected());
+    state.SetInteger("selected", GetSelectedIndex());
     return true;
 }
 
 void VoTabSet::LoadState(const VoXMLItem& state) {
     VoControl::LoadState(state);
-    SetSelected(state.GetInteger("selected", GetSelected()), VoNotify::kNo);
+    SetSelected(state.GetInteger("selected", GetSelectedIndex()), VoNotify::kNo);
 }
 
 void VoTabSet::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoFillHint(
+    VoFillHelpText(
         hint,
         "Tabset is typically used whereever there is too much to edit, but not enough space to fit. It can "
         "be also used to switch between possible alternatives.",

@@ -15,21 +15,24 @@ void VoTextModel::SetMaxLength(int length) {
 
 // Selection
 
-/// The nearest place between characters, in the direction in which the caret moves.
-int VoTextModel::FindPlace(int index) const {
-    const int place = std::clamp(index, 0, GetLength());
-    return !text_.IsWithinCharacter(place) ? place : place < cursor_ ? place - 1 : place + 1;
+/// Returns the valid caret position nearest to `index`. The caret can't be between the two surrogates of a
+/// character, so it moves past the whole character.
+int VoTextModel::FindCharacterBoundary(int index) const {
+    const int boundary = std::clamp(index, 0, GetLength());
+    return !text_.IsInsideSurrogatePair(boundary) ? boundary
+           : boundary < cursor_                   ? boundary - 1
+                                                  : boundary + 1;
 }
 
-void VoTextModel::SetCursor(int index) {
-    cursor_ = FindPlace(index);
+void VoTextModel::SetCursorIndex(int index) {
+    cursor_ = FindCharacterBoundary(index);
     if (selectionAnchor_ == selectionEnd_)
         selectionAnchor_ = selectionEnd_ = cursor_;
 }
 
-void VoTextModel::MoveCursor(int index, bool isSelecting) {
-    cursor_ = selectionEnd_ = FindPlace(index);
-    if (!isSelecting)
+void VoTextModel::MoveCursor(int index, bool extendsSelection) {
+    cursor_ = selectionEnd_ = FindCharacterBoundary(index);
+    if (!extendsSelection)
         selectionAnchor_ = cursor_;
 }
 
@@ -45,28 +48,28 @@ VoString VoTextModel::GetSelectedText() const {
     return text_.Substring(selection.first, selection.last - selection.first + 1);
 }
 
-void VoTextModel::Select(int anchor, int end) {
+void VoTextModel::SelectRange(int anchor, int end) {
     selectionAnchor_ = end < 0 ? cursor_ : std::max(anchor, 0);
     selectionEnd_ = end < 0 ? cursor_ : end;
 }
 
 void VoTextModel::SelectAll() {
-    Select(0, GetLength());
-    SetCursor(GetLength());
+    SelectRange(0, GetLength());
+    SetCursorIndex(GetLength());
 }
 
 void VoTextModel::SelectWord(int index) {
-    const auto isInWord = [this](int place) {
-        const char16_t unit = VoToLower(text_[place]);
+    const auto isInWord = [this](int position) {
+        const char16_t unit = VoToLower(text_[position]);
         return (unit >= u'a' && unit <= u'z') || (unit >= u'0' && unit <= u'9');
     };
-    SetCursor(index);
+    SetCursorIndex(index);
     int first = cursor_, end = cursor_;
     while (first > 0 && isInWord(first - 1))
         --first;
     while (end < GetLength() && isInWord(end))
         ++end;
-    Select(first, end);
+    SelectRange(first, end);
 }
 
 // Changes
@@ -86,19 +89,21 @@ void VoTextModel::Insert(const VoString& text) {
     MoveCursor(cursor_ + text.GetLength(), false);
 }
 
-/// The selection makes room.
-bool VoTextModel::HasRoomFor(int length) const {
+/// Returns whether `length` more UTF-16 units fit into the text. The selection doesn't count, because the new
+/// text replaces it.
+bool VoTextModel::CanInsert(int length) const {
     const VoRange selection = GetSelection();
     return std::int64_t{GetLength()} - (selection.last - selection.first + 1) + length <= maxLength_;
 }
 
-bool VoTextModel::Type(char16_t character) {
+bool VoTextModel::TypeCharacter(char16_t character) {
     if (character == u',' && filter_ == VoCharFilter::FloatFilter)
-        character = u'.'; // on half of all keyboards the decimal point
-    // A second half comes alone when there was no room for both.
-    const bool isHalf =
+        character = u'.'; // many keyboards have a comma in place of the decimal point
+    // The two surrogates of a character arrive in separate events. If the first surrogate was rejected for
+    // lack of space, reject the second, too.
+    const bool isUnpairedSurrogate =
         VoIsLowSurrogate(character) && (cursor_ == 0 || !VoIsHighSurrogate(text_[cursor_ - 1]));
-    if (!HasRoomFor(VoIsHighSurrogate(character) ? 2 : 1) || isHalf || character < u' ' ||
+    if (!CanInsert(VoIsHighSurrogate(character) ? 2 : 1) || isUnpairedSurrogate || character < u' ' ||
         !filter_(character))
         return false;
     Insert(VoString::FromChar(character));
@@ -106,11 +111,13 @@ bool VoTextModel::Type(char16_t character) {
 }
 
 bool VoTextModel::Paste(const VoString& text) {
-    if (!HasRoomFor(text.GetLength()))
+    if (!CanInsert(text.GetLength()))
         return false;
     VoString pasted = text;
     if (filter_ == VoCharFilter::FloatFilter && text.Find(u'.') < 0)
-        pasted.ReplaceChar(u',', "."); // as typed; else it marks thousands
+        // A comma is a decimal comma, unless the text also contains a point. In this case commas separate
+        // thousands.
+        pasted.ReplaceChar(u',', ".");
     Insert(pasted);
     return true;
 }

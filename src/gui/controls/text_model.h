@@ -6,55 +6,58 @@
 
 #include <limits>
 
-/// A text that somebody edits: where the caret stands, what is selected, and what may be typed.
+/// The text of an edit, with the caret, the selection, and the rules for text that the user types.
 class VoTextModel {
 public:
     explicit VoTextModel(const VoString& text = {}) : text_(text) {}
 
     const VoString& GetText() const { return text_; }
     int GetLength() const { return text_.GetLength(); }
-    /// The caret stays where it was, or at the end of a shorter text. Nothing is selected then.
+    /// Replaces the text and clears the selection. The caret keeps its position, or moves to the end if the
+    /// new text is too short.
     void SetText(const VoString& text);
-    /// A longer text is cut. Later ones may be longer: only typing and pasting heed the limit.
+    /// Limits the length that the text can reach by typing and pasting. Truncates the current text if it is
+    /// longer. `SetText` ignores the limit.
     void SetMaxLength(int length);
     void SetFilter(VoCharFilter::Interface filter) { filter_ = filter; }
 
-    /// Characters before the caret.
-    int GetCursor() const { return cursor_; }
-    /// To the nearest place that there is. What is selected stays so.
-    void SetCursor(int index);
-    /// Selects what the caret passes, or lets the selection go.
-    void MoveCursor(int index, bool isSelecting);
+    /// Returns the number of characters before the caret.
+    int GetCursorIndex() const { return cursor_; }
+    /// Moves the caret to the nearest valid position and keeps the selection.
+    void SetCursorIndex(int index);
+    /// Moves the caret. Either extends the selection to the new position or clears it.
+    void MoveCursor(int index, bool extendsSelection);
 
-    /// The selected characters; empty when there are none.
+    /// Returns an empty range if nothing is selected.
     VoRange GetSelection() const;
     VoString GetSelectedText() const;
-    /// From one place between characters to another, whichever comes first. An end of -1 selects nothing.
-    void Select(int anchor, int end);
+    /// Selects the characters between two positions, in either order. An `end` of -1 selects nothing.
+    void SelectRange(int anchor, int end);
     void SelectAll();
-    /// Letters and digits around a place, where the caret goes.
+    /// Selects the letters and digits around a position and moves the caret there.
     void SelectWord(int index);
 
-    // Each replaces the selection. The last two answer whether that was allowed.
+    // These functions replace the selection. `TypeCharacter` and `Paste` return false if they reject the
+    // text.
     void Insert(const VoString& text);
-    bool Type(char16_t character);
+    bool TypeCharacter(char16_t character);
     bool Paste(const VoString& text);
 
-    /// Removes the selection, or the character before the caret.
+    /// Deletes the selection or, if nothing is selected, the character before the caret.
     void DeleteBackwards();
-    /// Removes the selection, or the character behind the caret.
+    /// Deletes the selection or, if nothing is selected, the character after the caret.
     void DeleteForwards();
 
 private:
-    int FindPlace(int index) const;
-    bool HasRoomFor(int length) const;
-    /// False when nothing was selected.
+    int FindCharacterBoundary(int index) const;
+    bool CanInsert(int length) const;
+    /// Returns false if nothing was selected.
     bool DeleteSelection();
 
     VoString text_;
     int cursor_ = 0;
     int selectionAnchor_ = 0;
-    int selectionEnd_ = 0; ///< moves with the caret
+    int selectionEnd_ = 0; ///< the end of the selection that moves with the caret
     int maxLength_ = std::numeric_limits<int>::max();
     VoCharFilter::Interface filter_ = VoCharFilter::AllFilter;
 };

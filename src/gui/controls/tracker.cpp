@@ -1,70 +1,72 @@
 #include "gui/controls/tracker.h"
 
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/dialogs/text_dialog.h"
 
 VoTracker::VoTracker(VoControl* parent, const VoString& name, std::shared_ptr<VoValue> value,
                      std::shared_ptr<VoValue> maximum)
     : VoControlValue(parent, name, std::move(value), std::move(maximum)) {
     SetControlType(VoControlType::kTracker);
-    Options().showsHover = true;
-    Hints().ratio.y = 0;
+    GetOptions().showsHover = true;
+    GetLayoutHints().stretchFactor.y = 0;
     ApplyStyleSize();
 }
 
-void VoTracker::StepValue(int steps, End end) {
+void VoTracker::StepValue(int steps, RangeEnd end) {
     const VoGuiLock lock;
-    if (VoValue* value = GetEnd(end))
-        ShowMove(value->Step(steps));
+    if (VoValue* value = GetEndValue(end))
+        OnEndMoved(value->Step(steps));
 }
 
-void VoTracker::SetNormalizedValue(double position, End end) {
+void VoTracker::SetNormalizedValue(double normalized, RangeEnd end) {
     const VoGuiLock lock;
-    if (VoValue* value = GetEnd(end))
-        ShowMove(value->SetNormalized(position > 0 ? std::min(position, 1.0) : 0.0));
+    if (VoValue* value = GetEndValue(end))
+        OnEndMoved(value->SetNormalized(normalized > 0 ? std::min(normalized, 1.0) : 0.0));
 }
 
-/// An end that is taken past the other one becomes that one.
-void VoTracker::ShowMove(bool hasMoved) {
-    if (hasMoved && GetValue() && GetMaximum() && GetMaximum()->GetNormalized() < GetValue()->GetNormalized())
-        havePassed_ = !havePassed_;
-    ShowChange(hasMoved);
+/// Reports a changed value. If the dragged end of the range has passed the other end, `Invalidate` swaps the
+/// two values. The drag must then continue with the other end.
+void VoTracker::OnEndMoved(bool hasValueChanged) {
+    if (hasValueChanged && GetValue() && GetMaximum() &&
+        GetMaximum()->GetNormalized() < GetValue()->GetNormalized())
+        areEndsSwapped_ = !areEndsSwapped_;
+    OnValueSetByUser(hasValueChanged);
 }
 
 void VoTracker::ResetValues() {
     const VoGuiLock lock;
     const bool isValueChanged = GetValue() && GetValue()->Reset();
     const bool isMaximumChanged = GetMaximum() && GetMaximum()->Reset();
-    ShowChange(isValueChanged || isMaximumChanged);
+    OnValueSetByUser(isValueChanged || isMaximumChanged);
 }
 
-void VoTracker::TypeValue(End end) {
-    if (!GetEnd(end))
+void VoTracker::EditValueAsText(RangeEnd end) {
+    if (!GetEndValue(end))
         return;
     const VoLink<VoTracker> self(this);
-    const VoString shown = GetEnd(end)->GetDisplayText();
-    VoString text = shown;
+    const VoString oldText = GetEndValue(end)->GetDisplayText();
+    VoString text = oldText;
     const VoContentDataRef info({.text = VoTranslate("Enter new value")});
-    if (!VoEditTextDialog::Run(info, text, true, this) || !self || !GetEnd(end))
+    if (!VoEditTextDialog::Run(info, text, true, this) || !self || !GetEndValue(end))
         return;
     const VoGuiLock lock;
-    // What was shown may be rounded, and is no reason to change the value.
-    if (text != shown)
-        GetEnd(end)->SetDisplayText(text);
+    // The displayed text may be rounded. If the user hasn't changed it, keep the exact value.
+    if (text != oldText)
+        GetEndValue(end)->SetDisplayText(text);
     Invalidate();
     NotifyChange();
 }
 
 // Input
 
-VoTracker::End VoTracker::GetSteppedEnd(const VoInputEvent& event) const {
-    return GetMaximum() && event.IsHeld(kVoControlHeld) ? End::kMaximum : End::kValue;
+VoTracker::RangeEnd VoTracker::GetRangeEndToStep(const VoInputEvent& event) const {
+    return GetMaximum() && event.IsHeld(kVoControlHeld) ? RangeEnd::kMaximum : RangeEnd::kValue;
 }
 
-VoTracker::End VoTracker::GetDraggedEnd(End end) const {
-    if (!havePassed_)
+VoTracker::RangeEnd VoTracker::GetDraggedEnd(RangeEnd end) const {
+    if (!areEndsSwapped_)
         return end;
-    return end == End::kValue ? End::kMaximum : End::kValue;
+    return end == RangeEnd::kValue ? RangeEnd::kMaximum : RangeEnd::kValue;
 }
 
 bool VoTracker::IsTextHit(const VoInputEvent& event) const {
@@ -72,114 +74,117 @@ bool VoTracker::IsTextHit(const VoInputEvent& event) const {
            (event.IsHeld(kVoShiftHeld) || GetStyle().GetTrackerRect(*this).Contains(event.point));
 }
 
-void VoTracker::FollowPointer(const VoInputEvent& event, End end) {
-    SetNormalizedValue(pulledFrom_ ? *pulledFrom_ + GetPositionsOf(event.point.x - pressed_.x)
-                                   : GetStyle().GetTrackerPosition(*this, event.point.x),
+void VoTracker::SetValueFromMouse(const VoInputEvent& event, RangeEnd end) {
+    SetNormalizedValue(relativeDragStart_
+                           ? *relativeDragStart_ + ConvertDistanceToNormalized(event.point.x - pressPoint_.x)
+                           : GetStyle().GetTrackerPosition(*this, event.point.x),
                        end);
 }
 
-/// How far a way takes the value, measured in the middle: a style knows no positions beyond the ends.
-double VoTracker::GetPositionsOf(int way) const {
-    const int quarter = std::max(GetShownSize().x / 4, 1);
+/// Converts a distance in pixels to a change of the normalized value. The scale is measured in the middle of
+/// the slider, because the style clamps positions beyond the ends.
+double VoTracker::ConvertDistanceToNormalized(int distance) const {
+    const int quarter = std::max(GetCurrentSize().x / 4, 1);
     const double half =
         GetStyle().GetTrackerPosition(*this, 3 * quarter) - GetStyle().GetTrackerPosition(*this, quarter);
-    return half * way / (2 * quarter);
+    return half * distance / (2 * quarter);
 }
 
 bool VoTracker::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
-        return Press(event, End::kValue);
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
+        return OnMousePress(event, RangeEnd::kValue);
     case VoInputKind::kRightPress:
     case VoInputKind::kRightDoubleClick:
-        return Press(event, End::kMaximum);
+        return OnMousePress(event, RangeEnd::kMaximum);
     case VoInputKind::kMiddlePress:
     case VoInputKind::kMiddleDoubleClick:
         StartFineDrag(event);
         return true;
-    case VoInputKind::kRelease:
-        return Release(event, End::kValue);
+    case VoInputKind::kLeftRelease:
+        return OnMouseRelease(event, RangeEnd::kValue);
     case VoInputKind::kRightRelease:
-        return GetMaximum() || drag_ == Drag::kFine ? Release(event, End::kMaximum)
-                                                    : VoControlValue::OnInputEvent(event);
+        return GetMaximum() || dragMode_ == DragMode::kFine ? OnMouseRelease(event, RangeEnd::kMaximum)
+                                                            : VoControlValue::OnInputEvent(event);
     case VoInputKind::kMiddleRelease:
-        drag_ = Drag::kNone;
+        dragMode_ = DragMode::kNone;
         return true;
-    case VoInputKind::kLeave: // a dialog gets the release
-        drag_ = Drag::kNone;
+    case VoInputKind::kMouseLeave: // the release event may go to a dialog that has opened
+        dragMode_ = DragMode::kNone;
         return VoControlValue::OnInputEvent(event);
-    case VoInputKind::kMove:
-        return Move(event) || VoControlValue::OnInputEvent(event);
+    case VoInputKind::kMouseMove:
+        return OnMouseMove(event) || VoControlValue::OnInputEvent(event);
     case VoInputKind::kWheel:
-        StepValue(event.GetNotches(), GetSteppedEnd(event));
+        StepValue(event.GetWheelNotches(), GetRangeEndToStep(event));
         return true;
     case VoInputKind::kKeyDown:
-        return PressKey(event) || VoControlValue::OnInputEvent(event);
+        return OnKeyDown(event) || VoControlValue::OnInputEvent(event);
     default:
         return VoControlValue::OnInputEvent(event);
     }
 }
 
 void VoTracker::StartFineDrag(const VoInputEvent& event) {
-    drag_ = Drag::kFine;
-    havePassed_ = false;
-    lastY_ = event.point.y + GetPositionInWindow().y;
+    dragMode_ = DragMode::kFine;
+    areEndsSwapped_ = false;
+    lastMouseY_ = event.point.y + GetPositionInWindow().y;
 }
 
-/// A number that is taken and moved pulls the value along from where it stands.
-bool VoTracker::StartPull(const VoInputEvent& event, End end) {
-    if (!GetEnd(end) || VoIsNear(event.point, pressed_, kVoClickWay))
+/// Called while the mouse moves after a press on the displayed text. Starts to drag the value relative to its
+/// current position. Returns false until the mouse has moved far enough.
+bool VoTracker::StartRelativeDrag(const VoInputEvent& event, RangeEnd end) {
+    if (!GetEndValue(end) || VoIsNear(event.point, pressPoint_, kVoMaxClickDistance))
         return false;
-    drag_ = Drag::kValue;
-    pulledFrom_ = GetEnd(end)->GetNormalized();
+    dragMode_ = DragMode::kValue;
+    relativeDragStart_ = GetEndValue(end)->GetNormalized();
     return true;
 }
 
-bool VoTracker::Press(const VoInputEvent& event, End end) {
-    havePassed_ = false;
+bool VoTracker::OnMousePress(const VoInputEvent& event, RangeEnd end) {
+    areEndsSwapped_ = false;
     if (event.IsHeld(kVoAltHeld)) {
         StartFineDrag(event);
     } else if (IsTextHit(event)) {
-        drag_ = Drag::kText;
-        pressed_ = event.point;
-    } else if (end == End::kMaximum && !GetMaximum()) {
+        dragMode_ = DragMode::kText;
+        pressPoint_ = event.point;
+    } else if (end == RangeEnd::kMaximum && !GetMaximum()) {
         ResetValues();
     } else {
-        drag_ = Drag::kValue;
-        pulledFrom_.reset();
-        FollowPointer(event, end);
+        dragMode_ = DragMode::kValue;
+        relativeDragStart_.reset();
+        SetValueFromMouse(event, end);
     }
     return true;
 }
 
-bool VoTracker::Release(const VoInputEvent& event, End end) {
-    const Drag drag = std::exchange(drag_, Drag::kNone);
-    if (drag == Drag::kValue)
-        FollowPointer(event, GetDraggedEnd(end));
-    else if (drag == Drag::kText && IsPointOnControl(event.point))
-        TypeValue(end);
+bool VoTracker::OnMouseRelease(const VoInputEvent& event, RangeEnd end) {
+    const DragMode dragMode = std::exchange(dragMode_, DragMode::kNone);
+    if (dragMode == DragMode::kValue)
+        SetValueFromMouse(event, GetDraggedEnd(end));
+    else if (dragMode == DragMode::kText && IsPointOnControl(event.point))
+        EditValueAsText(end);
     return true;
 }
 
-bool VoTracker::Move(const VoInputEvent& event) {
-    if (drag_ == Drag::kFine) {
+bool VoTracker::OnMouseMove(const VoInputEvent& event) {
+    if (dragMode_ == DragMode::kFine) {
         const int y = event.point.y + GetPositionInWindow().y;
-        StepValue(std::exchange(lastY_, y) - y, GetDraggedEnd(GetSteppedEnd(event)));
+        StepValue(std::exchange(lastMouseY_, y) - y, GetDraggedEnd(GetRangeEndToStep(event)));
         return true;
     }
     const bool isRight = !IsPressed(VoClick::kLeft) && IsPressed(VoClick::kRight) && GetMaximum();
-    if (drag_ == Drag::kNone || (!IsPressed(VoClick::kLeft) && !isRight))
+    if (dragMode_ == DragMode::kNone || (!IsPressed(VoClick::kLeft) && !isRight))
         return false;
-    const End end = GetDraggedEnd(isRight ? End::kMaximum : End::kValue);
-    if (drag_ == Drag::kText && !StartPull(event, end))
+    const RangeEnd end = GetDraggedEnd(isRight ? RangeEnd::kMaximum : RangeEnd::kValue);
+    if (dragMode_ == DragMode::kText && !StartRelativeDrag(event, end))
         return true;
-    FollowPointer(event, end);
+    SetValueFromMouse(event, end);
     return true;
 }
 
-bool VoTracker::PressKey(const VoInputEvent& event) {
-    const End end = GetSteppedEnd(event);
+bool VoTracker::OnKeyDown(const VoInputEvent& event) {
+    const RangeEnd end = GetRangeEndToStep(event);
     switch (event.key) {
     case kVoKeyHome:
     case kVoKeyEnd:
@@ -211,28 +216,30 @@ void VoTracker::GetHelpText(VoXMLItem& hint) const {
         "to use, capable of quite high precision and provides you immediate text or similar representation "
         "of value you are editing.";
     if (GetMaximum())
-        VoFillHint(hint, kDescription,
-                   {"Click/drag using <control>left mouse button</control> to change the bottom limit.",
-                    "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
-                    "edit bottom text value.",
-                    "Similarly use <control>right mouse button</control> to setup top limit.",
-                    "Hold <control>Shift key</control> and click <control>right mouse button</control> to "
-                    "edit top text value.",
-                    "Use <control>mouse wheel</control> or <control>arrow keys</control>, or click and drag "
-                    "vertically using <control>middle mouse button</control> or using <control>left mouse "
-                    "button while holding Alt</control> to modify the bottom limit value more accurately.",
-                    "<control>Home key</control> configures minimal possible value, conversely end key "
-                    "setups maximal one. Hold <control>Ctrl key</control> to apply remarked tasks to the top "
-                    "limit value."});
+        VoFillHelpText(
+            hint, kDescription,
+            {"Click/drag using <control>left mouse button</control> to change the bottom limit.",
+             "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
+             "edit bottom text value.",
+             "Similarly use <control>right mouse button</control> to setup top limit.",
+             "Hold <control>Shift key</control> and click <control>right mouse button</control> to "
+             "edit top text value.",
+             "Use <control>mouse wheel</control> or <control>arrow keys</control>, or click and drag "
+             "vertically using <control>middle mouse button</control> or using <control>left mouse "
+             "button while holding Alt</control> to modify the bottom limit value more accurately.",
+             "<control>Home key</control> configures minimal possible value, conversely end key "
+             "setups maximal one. Hold <control>Ctrl key</control> to apply remarked tasks to the top "
+             "limit value."});
     else
-        VoFillHint(hint, kDescription,
-                   {"Click/drag using <control>left mouse button</control> to change the value.",
-                    "Click using <control>right mouse button</control> to setup default value.",
-                    "Use <control>mouse wheel</control> or <control>arrow keys</control> or click and drag "
-                    "vertically using <control>middle mouse button</control> or using <control>left mouse "
-                    "button while holding Alt</control> to modify the value more accurately.",
-                    "<control>Home key</control> configures minimal possible value, conversely <control>end "
-                    "key</control> setups maximal one.",
-                    "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
-                    "edit the text value."});
+        VoFillHelpText(
+            hint, kDescription,
+            {"Click/drag using <control>left mouse button</control> to change the value.",
+             "Click using <control>right mouse button</control> to setup default value.",
+             "Use <control>mouse wheel</control> or <control>arrow keys</control> or click and drag "
+             "vertically using <control>middle mouse button</control> or using <control>left mouse "
+             "button while holding Alt</control> to modify the value more accurately.",
+             "<control>Home key</control> configures minimal possible value, conversely <control>end "
+             "key</control> setups maximal one.",
+             "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
+             "edit the text value."});
 }

@@ -2,58 +2,63 @@
 
 #include "gui/control/value_control.h"
 
-/// A slim slider that shows its value as text: dragged, stepped by wheel and keys, or typed. With a maximum it
-/// edits a range, whose lower end the left button moves and whose upper end the right one.
+/// A slider that displays its value as text. The user can drag it, step it with the wheel and the keyboard,
+/// or type a value. With `maximum` the slider edits a range: the left mouse button moves the lower end, and
+/// the right mouse button moves the upper end.
 class VoTracker final : public VoControlValue {
 public:
     explicit VoTracker(VoControl* parent, const VoString& name = {}, std::shared_ptr<VoValue> value = {},
                        std::shared_ptr<VoValue> maximum = {});
 
-    /// Whether a click lets the value be typed.
-    void SetTextEntry(bool isAllowed) { allowsTextEntry_ = isAllowed; }
+    /// Sets whether a click on the displayed text lets the user type a value.
+    void SetTextEntryAllowed(bool isAllowed) { allowsTextEntry_ = isAllowed; }
 
-    // These tell those who listen when they change something.
-    enum class End { kValue, kMaximum };
-    void StepValue(int steps, End end = End::kValue);
-    /// Positions beyond 0 and 1 count as these.
-    void SetNormalizedValue(double position, End end = End::kValue);
+    // These functions post the change event, unlike those of `VoValue`.
+    enum class RangeEnd { kValue, kMaximum };
+    void StepValue(int steps, RangeEnd end = RangeEnd::kValue);
+    /// Clamps `normalized` to the range from 0 to 1.
+    void SetNormalizedValue(double normalized, RangeEnd end = RangeEnd::kValue);
     void ResetValues();
-    void TypeValue(End end = End::kValue);
+    void EditValueAsText(RangeEnd end = RangeEnd::kValue);
 
-    std::uint8_t GetPlasticity() const override { return kVoPlasticWidth; }
+    std::uint8_t GetPlasticity() const override { return kVoStretchWidth; }
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;
     VoCursor GetCursor(VoPoint point) const override;
     bool OnInputEvent(const VoInputEvent& event) override;
 
 private:
-    enum class Drag {
+    enum class DragMode {
         kNone,
-        kText, ///< on the number: a click so far
+        kText, ///< the mouse was pressed on the displayed text and hasn't moved yet
         kValue,
         kFine,
     };
 
-    VoValue* GetEnd(End end) const { return end == End::kMaximum ? GetMaximum() : GetValue(); }
-    /// Which end wheel, keys and fine drags work on.
-    End GetSteppedEnd(const VoInputEvent& event) const;
-    /// Which end a drag moves now that began with this one.
-    End GetDraggedEnd(End end) const;
-    void ShowMove(bool hasMoved);
+    VoValue* GetEndValue(RangeEnd end) const { return end == RangeEnd::kMaximum ? GetMaximum() : GetValue(); }
+    /// Returns the end of the range that the wheel, the keyboard and fine drags change. This is the upper end
+    /// while Ctrl is held, otherwise the lower end.
+    RangeEnd GetRangeEndToStep(const VoInputEvent& event) const;
+    /// Returns the end of the range that a drag currently moves if it started with `end`. The result is the
+    /// opposite end after the two ends have passed each other.
+    RangeEnd GetDraggedEnd(RangeEnd end) const;
+    void OnEndMoved(bool hasValueChanged);
     bool IsTextHit(const VoInputEvent& event) const;
     void StartFineDrag(const VoInputEvent& event);
-    bool StartPull(const VoInputEvent& event, End end);
-    bool Press(const VoInputEvent& event, End end);
-    bool Release(const VoInputEvent& event, End end);
-    bool Move(const VoInputEvent& event);
-    bool PressKey(const VoInputEvent& event);
-    void FollowPointer(const VoInputEvent& event, End end);
-    double GetPositionsOf(int way) const;
+    bool StartRelativeDrag(const VoInputEvent& event, RangeEnd end);
+    bool OnMousePress(const VoInputEvent& event, RangeEnd end);
+    bool OnMouseRelease(const VoInputEvent& event, RangeEnd end);
+    bool OnMouseMove(const VoInputEvent& event);
+    bool OnKeyDown(const VoInputEvent& event);
+    void SetValueFromMouse(const VoInputEvent& event, RangeEnd end);
+    double ConvertDistanceToNormalized(int distance) const;
 
     bool allowsTextEntry_ = true;
-    Drag drag_ = Drag::kNone;
-    bool havePassed_ = false;          ///< the ends, since the drag began: each is now where the other was
-    VoPoint pressed_;                  ///< where the number was taken
-    std::optional<double> pulledFrom_; ///< the value's position, while it is pulled by its number
-    int lastY_ = 0; ///< of the pointer in the window, where a fine drag may move the tracker itself
+    DragMode dragMode_ = DragMode::kNone;
+    bool areEndsSwapped_ = false; ///< the dragged end of the range has passed the other end during this drag
+    VoPoint pressPoint_;          ///< the point where the mouse was pressed on the displayed text
+    std::optional<double> relativeDragStart_; ///< the normalized value at the start of a relative drag
+    /// The last y coordinate of the mouse during a fine drag. It is relative to the window, because the
+    /// control may move when its value changes.
+    int lastMouseY_ = 0;
 };

@@ -4,35 +4,36 @@
 #include "graphics/style_metric.h"
 #include "gui/content/content_layout.h"
 #include "gui/controls/name_index.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/stack.h"
 
-VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize, VoStyle& style) {
-    const int indent = style.ScaleWidth(14), expanderSize = style.ScaleWidth(9);
-    // Clear of what marks the selected row at its edge, as in lists.
-    const int left =
-        row.left + style.ScaleWidth(2) + style.GetMetric(VoStyleMetric::kContentSpaceX) + column * indent;
+VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int indentLevel, int checkBoxSize, VoStyle& style) {
+    const int indentWidth = style.ScaleWidth(14), expanderSize = style.ScaleWidth(9);
+    // As in lists, leave space for the border with which the style highlights the selected row.
+    const int left = row.left + style.ScaleWidth(2) + style.GetMetric(VoStyleMetric::kContentSpaceX) +
+                     indentLevel * indentWidth;
 
-    VoTreeRowLayout parts;
-    parts.expanderColumns = {left - indent, left};
-    parts.lines = {left - indent + style.ScaleWidth(5), (row.top + row.bottom) / 2};
-    parts.lineEnd = left - style.ScaleWidth(4);
-    const VoPoint corner = parts.lines - VoPoint{expanderSize / 2, expanderSize / 2};
-    parts.expander = {corner.x, corner.y, corner.x + expanderSize, corner.y + expanderSize};
-    parts.content = left;
+    VoTreeRowLayout layout;
+    layout.expanderHitRange = {left - indentWidth, left};
+    layout.lineJunction = {left - indentWidth + style.ScaleWidth(5), (row.top + row.bottom) / 2};
+    layout.lineEndX = left - style.ScaleWidth(4);
+    const VoPoint expanderCorner = layout.lineJunction - VoPoint{expanderSize / 2, expanderSize / 2};
+    layout.expanderRect = {expanderCorner.x, expanderCorner.y, expanderCorner.x + expanderSize,
+                           expanderCorner.y + expanderSize};
+    layout.contentLeft = left;
     if (checkBoxSize > 0) {
-        parts.checkBoxColumns = {left, left + checkBoxSize};
-        parts.checkBox =
-            VoRectAt({left, row.top + row.GetHeight() / 2 - checkBoxSize / 2}, {checkBoxSize, checkBoxSize});
-        parts.content = parts.checkBox.right + style.ScaleWidth(4);
+        layout.checkBoxHitRange = {left, left + checkBoxSize};
+        layout.checkBoxRect = VoMakeRectAt({left, row.top + row.GetHeight() / 2 - checkBoxSize / 2},
+                                           {checkBoxSize, checkBoxSize});
+        layout.contentLeft = layout.checkBoxRect.right + style.ScaleWidth(4);
     }
-    return parts;
+    return layout;
 }
 
 struct VoTreeControl::Members {
-    static constexpr VoMember<VoTreeControl> kAttributes[] = {
+    static constexpr VoAttributeBinding<VoTreeControl> kAttributes[] = {
         {"showroot", &VoTreeControl::showsRoot_},
-        {"itemchecks", &VoTreeControl::hasItemChecks_},
+        {"itemchecks", &VoTreeControl::hasCheckBoxes_},
         {"itemheight", &VoTreeControl::SetItemHeight},
         {"minvisiblerows", &VoTreeControl::minimalRowCount_},
     };
@@ -44,7 +45,7 @@ VoTreeControl::VoTreeControl(VoControl* parent, const VoString& name)
     SetControlType(VoControlType::kTreeControl);
     AddLayout<VoLayoutSide>(VoSide::kRight).Place(scrollBar_);
     scrollBar_.GetChangeEvent().Connect(
-        *this, [this] { SetFirstVisible(GetTreeRows().GetAt(scrollBar_.GetRange().position)); });
+        *this, [this] { SetFirstVisible(GetTreeRows().GetRowAt(scrollBar_.GetRange().position)); });
     ApplyStyleSize();
 }
 
@@ -59,31 +60,31 @@ void VoTreeControl::SetRoot(std::unique_ptr<VoTreeItem> root) {
 void VoTreeControl::RemoveItem(VoTreeItem& item, VoNotify notify) {
     const VoGuiLock lock;
     VoTreeItem* const parent = item.GetParent();
-    if (selected_ && (selected_ == &item || selected_->IsBelow(item)))
-        SetSelected(parent ? GetTreeRows().GetPrevious(item) : nullptr, notify);
+    if (selectedItem_ && (selectedItem_ == &item || selectedItem_->IsDescendantOf(item)))
+        SetSelected(parent ? GetTreeRows().GetPreviousRow(item) : nullptr, notify);
     if (parent)
-        parent->Remove(item);
+        parent->RemoveChild(item);
     else
         root_ = nullptr;
     Invalidate();
 }
 
 void VoTreeControl::SetSelected(VoTreeItem* item, VoNotify notify) {
-    if (selected_ == item)
+    if (selectedItem_ == item)
         return;
     const VoGuiLock lock;
-    RepaintItem(selected_);
-    selected_ = item;
-    RepaintItem(selected_);
+    RepaintItem(selectedItem_);
+    selectedItem_ = item;
+    RepaintItem(selectedItem_);
     if (notify == VoNotify::kYes)
-        selectionChanged_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+        selectionChangedEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 
 void VoTreeControl::SetItemsOpen(VoTreeItem& item, bool isOpen) {
-    for (VoTreeItem* above = item.GetParent(); above; above = above->GetParent()) {
-        above->isOpen = isOpen;
+    for (VoTreeItem* ancestor = item.GetParent(); ancestor; ancestor = ancestor->GetParent()) {
+        ancestor->isOpen = isOpen;
         if (!isOpen)
-            above->ReleaseChildren();
+            ancestor->ReleaseChildren();
     }
     Invalidate();
 }
@@ -94,29 +95,29 @@ void VoTreeControl::ToggleOpen(VoTreeItem& item) {
     const VoGuiLock lock;
     item.isOpen = !item.isOpen;
     if (!item.isOpen) {
-        if (selected_ && selected_->IsBelow(item))
-            selected_ = &item;
-        if (firstVisible_ && firstVisible_->IsBelow(item))
+        if (selectedItem_ && selectedItem_->IsDescendantOf(item))
+            selectedItem_ = &item;
+        if (firstVisible_ && firstVisible_->IsDescendantOf(item))
             firstVisible_ = nullptr;
         item.ReleaseChildren();
     }
     Invalidate();
-    itemOpened_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
+    itemOpenedEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
 }
 
 void VoTreeControl::ToggleCheck(VoTreeItem& item) {
     if (!item.isEnabled)
         return;
     const VoGuiLock lock;
-    item.check = item.check == VoCheckBoxState::kOff ? VoCheckBoxState::kOn : VoCheckBoxState::kOff;
+    item.checkState = item.checkState == VoCheckBoxState::kOff ? VoCheckBoxState::kOn : VoCheckBoxState::kOff;
     RepaintItem(&item);
-    itemChecked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
+    itemCheckedEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this, &item});
 }
 
 // Rows
 
 void VoTreeControl::SetItemHeight(int height) {
-    height = std::clamp(height, 1, kVoLargestExtent);
+    height = std::clamp(height, 1, kVoMaxExtent);
     if (itemHeight_ == height)
         return;
     const VoGuiLock lock;
@@ -125,46 +126,46 @@ void VoTreeControl::SetItemHeight(int height) {
     Invalidate();
 }
 
-void VoTreeControl::SetShowRoot(bool showsRoot) {
-    showsRoot_ = showsRoot;
+void VoTreeControl::SetRootVisible(bool isVisible) {
+    showsRoot_ = isVisible;
     Invalidate();
 }
 
-void VoTreeControl::SetItemChecks(bool hasItemChecks) {
-    hasItemChecks_ = hasItemChecks;
+void VoTreeControl::SetHasCheckBoxes(bool hasCheckBoxes) {
+    hasCheckBoxes_ = hasCheckBoxes;
     Repaint();
 }
 
 VoPoint VoTreeControl::ComputeMinimalSize() {
-    return {0, VoLimitExtent(std::int64_t{minimalRowCount_} * itemHeight_)};
+    return {0, VoClampExtent(std::int64_t{minimalRowCount_} * itemHeight_)};
 }
 
 void VoTreeControl::Layout() {
     VoControl::Layout();
-    UpdateRows();
+    UpdateVisibleRows();
 }
 
 void VoTreeControl::Invalidate() {
-    UpdateRows();
+    UpdateVisibleRows();
     Repaint();
 }
 
-/// Counts the rows anew, and fills the view to its end.
-void VoTreeControl::UpdateRows() {
+/// Counts the rows and updates the scroll bar. Scrolls back if there is empty space after the last row.
+void VoTreeControl::UpdateVisibleRows() {
     const VoTreeRows rows = GetTreeRows();
-    const bool selectsFirst = !selected_;
+    const bool selectsFirst = !selectedItem_;
     if (selectsFirst)
-        selected_ = rows.GetFirst();
-    const int fitting = GetClientRect().GetHeight() / itemHeight_;
-    if (fitting <= 0)
+        selectedItem_ = rows.GetFirstRow();
+    const int fittingRowCount = GetClientRect().GetHeight() / itemHeight_;
+    if (fittingRowCount <= 0)
         return;
-    visibleRowCount_ = fitting;
-    const int count = rows.GetCount();
-    const int first = std::clamp(rows.FindIndex(firstVisible_), 0, std::max(count - fitting, 0));
-    firstVisible_ = rows.GetAt(first);
-    scrollBar_.SetRange(0, count - 1, first, fitting, VoNotify::kNo);
-    if (selectsFirst && selected_)
-        EnsureVisible(*selected_);
+    visibleRowCount_ = fittingRowCount;
+    const int count = rows.GetRowCount();
+    const int first = std::clamp(rows.FindRowIndex(firstVisible_), 0, std::max(count - fittingRowCount, 0));
+    firstVisible_ = rows.GetRowAt(first);
+    scrollBar_.SetRange(0, count - 1, first, fittingRowCount, VoNotify::kNo);
+    if (selectsFirst && selectedItem_)
+        EnsureVisible(*selectedItem_);
 }
 
 void VoTreeControl::SetFirstVisible(VoTreeItem* item) {
@@ -173,16 +174,16 @@ void VoTreeControl::SetFirstVisible(VoTreeItem* item) {
     const VoGuiLock lock;
     firstVisible_ = item;
     SetItemsOpen(*item, true);
-    scrolled_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    scrolledEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 
 void VoTreeControl::EnsureVisible(VoTreeItem& item) {
     const VoTreeRows rows = GetTreeRows();
-    const int distance = rows.FindIndex(&item) - std::max(rows.FindIndex(firstVisible_), 0);
+    const int distance = rows.FindRowIndex(&item) - std::max(rows.FindRowIndex(firstVisible_), 0);
     if (distance < 0)
         SetFirstVisible(&item);
     else if (distance >= visibleRowCount_)
-        SetFirstVisible(rows.Advance(*GetFirstVisible(), distance - visibleRowCount_ + 1));
+        SetFirstVisible(rows.GetRowBelow(*GetFirstVisible(), distance - visibleRowCount_ + 1));
 }
 
 template <class Visit>
@@ -190,7 +191,8 @@ void VoTreeControl::ForEachVisibleRow(Visit visit) const {
     const VoTreeRows rows = GetTreeRows();
     const VoRect area = GetClientRect();
     VoRect row = {area.left, area.top, area.right, area.top + itemHeight_ - 1};
-    for (VoTreeItem* item = GetFirstVisible(); item && row.top <= area.bottom; item = rows.GetNext(*item)) {
+    for (VoTreeItem* item = GetFirstVisible(); item && row.top <= area.bottom;
+         item = rows.GetNextRow(*item)) {
         if (!visit(*item, row))
             return;
         row = row + VoPoint{0, itemHeight_};
@@ -198,29 +200,29 @@ void VoTreeControl::ForEachVisibleRow(Visit visit) const {
 }
 
 void VoTreeControl::RepaintItem(const VoTreeItem* item) {
-    ForEachVisibleRow([&](const VoTreeItem& shown, const VoRect& row) {
-        if (&shown == item)
+    ForEachVisibleRow([&](const VoTreeItem& visibleItem, const VoRect& row) {
+        if (&visibleItem == item)
             RepaintRect(row);
-        return &shown != item;
+        return &visibleItem != item;
     });
 }
 
 VoRowState VoTreeControl::GetRowState(const VoTreeItem& item) const {
-    return {.check = ShowsCheckBox(item) ? item.check : VoCheckBoxState::kOff,
+    return {.checkState = HasVisibleCheckBox(item) ? item.checkState : VoCheckBoxState::kOff,
             .isEnabled = item.isEnabled,
-            .isSelected = item.isEnabled && selected_ == &item,
-            .isCurrent = selected_ == &item};
+            .isSelected = item.isEnabled && selectedItem_ == &item,
+            .isCurrent = selectedItem_ == &item};
 }
 
-VoVector<VoControlRow> VoTreeControl::GetRows() const {
+VoVector<VoControlRow> VoTreeControl::GetVisibleRows() const {
     VoVector<VoControlRow> result;
-    int index = std::max(GetTreeRows().FindIndex(GetFirstVisible()), 0);
+    int index = std::max(GetTreeRows().FindRowIndex(GetFirstVisible()), 0);
     ForEachVisibleRow([&](const VoTreeItem& item, const VoRect& row) {
         result.push_back({.index = index++,
                           .rectangle = row,
-                          .text = VoGetShownText(*item.GetContent()),
+                          .text = VoGetDisplayText(*item.GetContent()),
                           .state = GetRowState(item),
-                          .isOpen = item.isOpen && item.HasChildren()});
+                          .isExpanded = item.isOpen && item.HasChildren()});
         return true;
     });
     return result;
@@ -228,22 +230,22 @@ VoVector<VoControlRow> VoTreeControl::GetRows() const {
 
 VoTreeRowLayout VoTreeControl::LayOutRow(const VoTreeItem& item, const VoRect& row) const {
     const int checkBoxSize =
-        ShowsCheckBox(item) ? GetStyle().GetMetric(VoStyleMetric::kTreeItemCheckBoxSize) : 0;
-    return VoLayOutTreeRow(row, GetTreeRows().GetColumn(item), checkBoxSize, GetStyle());
+        HasVisibleCheckBox(item) ? GetStyle().GetMetric(VoStyleMetric::kTreeItemCheckBoxSize) : 0;
+    return VoLayOutTreeRow(row, GetTreeRows().GetIndentLevel(item), checkBoxSize, GetStyle());
 }
 
-VoTreeControl::Hit VoTreeControl::HitTest(VoPoint point) const {
+VoTreeControl::HitTestResult VoTreeControl::HitTest(VoPoint point) const {
     const auto contains = [&](VoRange columns) { return columns.Contains(point.x); };
-    Hit hit;
+    HitTestResult hit;
     ForEachVisibleRow([&](VoTreeItem& item, const VoRect& row) {
         if (!row.Contains(point))
             return true;
-        const VoTreeRowLayout parts = LayOutRow(item, row);
+        const VoTreeRowLayout layout = LayOutRow(item, row);
         hit.item = &item;
-        if (contains(parts.checkBoxColumns))
-            hit.part = Part::kCheckBox;
-        else if (item.HasChildren() && contains(parts.expanderColumns))
-            hit.part = Part::kExpander;
+        if (contains(layout.checkBoxHitRange))
+            hit.part = RowPart::kCheckBox;
+        else if (item.HasChildren() && contains(layout.expanderHitRange))
+            hit.part = RowPart::kExpander;
         return false;
     });
     return hit;
@@ -254,9 +256,9 @@ VoTreeControl::Hit VoTreeControl::HitTest(VoPoint point) const {
 void VoTreeControl::PaintContent(VoDrawer& drawer) const {
     const VoRect visible = drawer.GetClipRect().Intersect(GetClientRect());
     ForEachVisibleRow([&](VoTreeItem& item, const VoRect& row) {
-        const VoRect part = row.Intersect(visible);
-        if (!part.IsEmpty()) {
-            const VoScopedClipRect clip(drawer, part, true);
+        const VoRect visiblePart = row.Intersect(visible);
+        if (!visiblePart.IsEmpty()) {
+            const VoScopedClipRect clip(drawer, visiblePart, true);
             PaintRow(drawer, item, row);
         }
         return row.bottom < visible.bottom;
@@ -272,28 +274,30 @@ void VoTreeControl::PaintRow(VoDrawer& drawer, VoTreeItem& item, const VoRect& r
 
     const VoRect inner = {row.left + kSideSpace, row.top, row.right - kSideSpace, row.bottom};
     const VoRowState state = GetRowState(item);
-    const VoTreeRowLayout parts = LayOutRow(item, row);
+    const VoTreeRowLayout layout = LayOutRow(item, row);
     style.DrawListItemBackground(*this, drawer, inner, state);
-    PaintLines(drawer, item, row, parts);
-    VoDrawContent(*item.GetContent(), drawer, {parts.content, row.top, inner.right, row.bottom});
-    if (!parts.checkBox.IsEmpty())
-        style.DrawListItemCheckBox(*this, drawer, parts.checkBox, state);
+    PaintLines(drawer, item, row, layout);
+    VoDrawContent(*item.GetContent(), drawer, {layout.contentLeft, row.top, inner.right, row.bottom});
+    if (!layout.checkBoxRect.IsEmpty())
+        style.DrawListItemCheckBox(*this, drawer, layout.checkBoxRect, state);
     drawer.SetVisualState(visualState);
 }
 
-/// From the item's parent to the item, and past it to what follows the item and those above it.
+/// Draws the expander and the lines that connect the item with its parent and its next sibling. Also draws
+/// the vertical lines of ancestors that continue below this row.
 void VoTreeControl::PaintLines(VoDrawer& drawer, const VoTreeItem& item, const VoRect& row,
-                               const VoTreeRowLayout& parts) const {
+                               const VoTreeRowLayout& layout) const {
     VoStyle& style = GetStyle();
-    VoPoint line = parts.lines;
-    style.DrawTreeLine(*this, drawer, {line.x, row.top}, {line.x, item.GetNext() ? row.bottom : line.y});
-    style.DrawTreeLine(*this, drawer, line, {parts.lineEnd, line.y});
+    VoPoint line = layout.lineJunction;
+    style.DrawTreeLine(*this, drawer, {line.x, row.top},
+                       {line.x, item.GetNextSibling() ? row.bottom : line.y});
+    style.DrawTreeLine(*this, drawer, line, {layout.lineEndX, line.y});
     if (item.HasChildren())
-        style.DrawTreeExpander(*this, drawer, parts.expander, item.isOpen);
-    for (const VoTreeItem* above = item.GetParent(); above && above->GetParent();
-         above = above->GetParent()) {
-        line.x -= parts.expanderColumns.last - parts.expanderColumns.first;
-        if (above->GetNext())
+        style.DrawTreeExpander(*this, drawer, layout.expanderRect, item.isOpen);
+    for (const VoTreeItem* ancestor = item.GetParent(); ancestor && ancestor->GetParent();
+         ancestor = ancestor->GetParent()) {
+        line.x -= layout.expanderHitRange.last - layout.expanderHitRange.first;
+        if (ancestor->GetNextSibling())
             style.DrawTreeLine(*this, drawer, {line.x, row.top}, {line.x, row.bottom});
     }
 }
@@ -304,21 +308,21 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
     if (!root_)
         return VoControl::OnInputEvent(event);
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
         if (!GetClientRect().Contains(event.point))
             break;
-        Press(event);
+        OnMousePress(event);
         return true;
     case VoInputKind::kWheel:
-        // One row, however far the wheel was turned.
-        if (selected_ && event.GetNotches() < 0)
-            SelectByHand(GetTreeRows().GetNext(*selected_));
-        else if (selected_ && event.GetNotches() > 0)
-            SelectByHand(GetTreeRows().GetPrevious(*selected_));
+        // Move by a single row, no matter how far the wheel was turned.
+        if (selectedItem_ && event.GetWheelNotches() < 0)
+            SelectAndScrollTo(GetTreeRows().GetNextRow(*selectedItem_));
+        else if (selectedItem_ && event.GetWheelNotches() > 0)
+            SelectAndScrollTo(GetTreeRows().GetPreviousRow(*selectedItem_));
         return true;
     case VoInputKind::kKeyDown:
-        if (PressKey(event))
+        if (OnKeyDown(event))
             return true;
         break;
     default:
@@ -327,83 +331,83 @@ bool VoTreeControl::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-void VoTreeControl::Press(const VoInputEvent& event) {
-    const Hit hit = HitTest(event.point);
+void VoTreeControl::OnMousePress(const VoInputEvent& event) {
+    const HitTestResult hit = HitTest(event.point);
     if (!hit.item)
         return;
-    if (hit.part == Part::kCheckBox) {
+    if (hit.part == RowPart::kCheckBox) {
         ToggleCheck(*hit.item);
         return;
     }
-    if (hit.part == Part::kRow && hit.item == selected_ && event.kind == VoInputKind::kPress)
-        reselected_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
-    else if (hit.part == Part::kRow)
+    if (hit.part == RowPart::kRow && hit.item == selectedItem_ && event.kind == VoInputKind::kLeftPress)
+        selectedItemClickedEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    else if (hit.part == RowPart::kRow)
         SetSelected(hit.item, VoNotify::kYes);
-    if (hit.part == Part::kExpander || event.kind == VoInputKind::kDoubleClick)
+    if (hit.part == RowPart::kExpander || event.kind == VoInputKind::kLeftDoubleClick)
         ToggleOpen(*hit.item);
 }
 
-bool VoTreeControl::PressKey(const VoInputEvent& event) {
+bool VoTreeControl::OnKeyDown(const VoInputEvent& event) {
     const VoTreeRows rows = GetTreeRows();
     switch (event.key) {
     case kVoKeyEnter:
     case kVoKeySpace:
         if (event.isRepeat)
             return true;
-        if (selected_ && event.key == kVoKeySpace && ShowsCheckBox(*selected_))
-            ToggleCheck(*selected_);
-        else if (selected_)
-            ToggleOpen(*selected_);
+        if (selectedItem_ && event.key == kVoKeySpace && HasVisibleCheckBox(*selectedItem_))
+            ToggleCheck(*selectedItem_);
+        else if (selectedItem_)
+            ToggleOpen(*selectedItem_);
         return true;
     case kVoKeyPageUp:
-        SelectPage(&VoTreeRows::GetPrevious);
+        MoveSelectionByPage(&VoTreeRows::GetPreviousRow);
         return true;
     case kVoKeyPageDown:
-        SelectPage(&VoTreeRows::GetNext);
+        MoveSelectionByPage(&VoTreeRows::GetNextRow);
         return true;
     case kVoKeyHome:
-        SelectByHand(rows.GetFirst());
+        SelectAndScrollTo(rows.GetFirstRow());
         return true;
     case kVoKeyEnd:
-        SelectByHand(rows.GetLast());
+        SelectAndScrollTo(rows.GetLastRow());
         return true;
     case kVoKeyUp:
-        SelectByHand(selected_ ? rows.GetPrevious(*selected_) : nullptr);
+        SelectAndScrollTo(selectedItem_ ? rows.GetPreviousRow(*selectedItem_) : nullptr);
         return true;
     case kVoKeyDown:
-        SelectByHand(selected_ ? rows.GetNext(*selected_) : nullptr);
+        SelectAndScrollTo(selectedItem_ ? rows.GetNextRow(*selectedItem_) : nullptr);
         return true;
     default:
         return false;
     }
 }
 
-void VoTreeControl::SelectByHand(VoTreeItem* item) {
+void VoTreeControl::SelectAndScrollTo(VoTreeItem* item) {
     if (!item)
         return;
     SetSelected(item, VoNotify::kYes);
     EnsureVisible(*item);
 }
 
-void VoTreeControl::SelectPage(VoTreeItem* (VoTreeRows::*step)(VoTreeItem&) const) {
+void VoTreeControl::MoveSelectionByPage(VoTreeItem* (VoTreeRows::*getNextRow)(VoTreeItem&) const) {
     const VoTreeRows rows = GetTreeRows();
-    VoTreeItem* target = selected_;
+    VoTreeItem* target = selectedItem_;
     for (int row = 0; target && row < visibleRowCount_; ++row) {
-        VoTreeItem* const next = (rows.*step)(*target);
+        VoTreeItem* const next = (rows.*getNextRow)(*target);
         if (!next || rows.IsHiddenRoot(*next))
             break;
         target = next;
     }
-    SelectByHand(target);
+    SelectAndScrollTo(target);
 }
 
 VoCursor VoTreeControl::GetCursor(VoPoint point) const {
-    return HitTest(point).part == Part::kRow ? VoControl::GetCursor(point) : VoStdCursor::kLink;
+    return HitTest(point).part == RowPart::kRow ? VoControl::GetCursor(point) : VoStdCursor::kLink;
 }
 
 void VoTreeControl::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoAddHints(
+    VoAddUsageHints(
         hint,
         {"Click using <control>left mouse button</control> to select an item. If you click on a checkbox, "
          "the item will be checked/unchecked.",
@@ -417,11 +421,11 @@ void VoTreeControl::GetHelpText(VoXMLItem& hint) const {
          "last one."});
 }
 
-// Descriptions and saved states
+// XML attributes and saved state
 
 void VoTreeControl::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, Members::kAttributes);
+    VoReadAttributes(*this, element, Members::kAttributes);
     LoadItems(element);
 }
 
@@ -436,7 +440,7 @@ void VoTreeControl::LoadItems(const VoXMLItem& element) {
 
 namespace {
 
-/// The names from below the root down to an item.
+/// Saves the names of all items on the path from the root to `item`, but not the name of the root.
 void SaveItemPath(const VoTreeItem* item, VoXMLItem& path) {
     if (!item || !item->GetParent())
         return;
@@ -446,7 +450,7 @@ void SaveItemPath(const VoTreeItem* item, VoXMLItem& path) {
         path.AppendSubItem("item").SetAttribute("id", name);
 }
 
-/// As far down as there are items of those names.
+/// Follows a saved path as long as its items exist, and returns the last item that was found.
 VoTreeItem* FindItemByPath(VoTreeItem& root, const VoXMLItem* path) {
     VoTreeItem* found = &root;
     if (!path)
@@ -461,12 +465,12 @@ VoTreeItem* FindItemByPath(VoTreeItem& root, const VoXMLItem* path) {
     return found;
 }
 
-void CloseAll(VoTreeItem& item) {
-    item.check = VoCheckBoxState::kOff;
+void CloseAndUncheckAll(VoTreeItem& item) {
+    item.checkState = VoCheckBoxState::kOff;
     item.isOpen = false;
     item.ReleaseChildren();
     for (const auto& child : item.GetChildren())
-        CloseAll(*child);
+        CloseAndUncheckAll(*child);
 }
 
 } // namespace
@@ -477,8 +481,8 @@ bool VoTreeControl::SaveState(VoXMLItem& state) const {
     const bool hasState = VoControl::SaveState(state);
     if (!root_)
         return hasState;
-    if (selected_)
-        SaveItemPath(selected_, state.AppendSubItem("selected"));
+    if (selectedItem_)
+        SaveItemPath(selectedItem_, state.AppendSubItem("selected"));
     if (const VoTreeItem* first = GetFirstVisible())
         SaveItemPath(first, state.AppendSubItem("firstvisible"));
     SaveItemState(*root_, state);
@@ -489,25 +493,25 @@ bool VoTreeControl::HasStateToSave(const VoTreeItem& item) const {
     const auto isWorthSaving = [this](const auto& child) {
         return !child->GetName().IsEmpty() && HasStateToSave(*child);
     };
-    return item.isOpen || (hasItemChecks_ && (item.check != VoCheckBoxState::kOff ||
+    return item.isOpen || (hasCheckBoxes_ && (item.checkState != VoCheckBoxState::kOff ||
                                               std::ranges::any_of(item.GetChildren(), isWorthSaving)));
 }
 
 void VoTreeControl::SaveItemState(const VoTreeItem& item, VoXMLItem& state) const {
     const bool isOpen = item.isOpen || GetTreeRows().IsHiddenRoot(item);
-    if (hasItemChecks_ && item.check != VoCheckBoxState::kOff)
+    if (hasCheckBoxes_ && item.checkState != VoCheckBoxState::kOff)
         state.SetAttribute("check", "1");
     if (isOpen)
         state.SetAttribute("open", "1");
-    else if (!hasItemChecks_)
+    else if (!hasCheckBoxes_)
         return;
     for (const auto& child : item.GetChildren()) {
         const VoString name = child->GetName();
         if (name.IsEmpty() || !HasStateToSave(*child))
             continue;
-        VoXMLItem& own = state.AppendSubItem("item");
-        own.SetAttribute("id", name);
-        SaveItemState(*child, own);
+        VoXMLItem& childState = state.AppendSubItem("item");
+        childState.SetAttribute("id", name);
+        SaveItemState(*child, childState);
     }
 }
 
@@ -516,9 +520,9 @@ void VoTreeControl::LoadState(const VoXMLItem& state) {
     VoControl::LoadState(state);
     if (!root_)
         return;
-    selected_ = nullptr;
+    selectedItem_ = nullptr;
     firstVisible_ = nullptr;
-    CloseAll(*root_);
+    CloseAndUncheckAll(*root_);
     LoadItemState(*root_, state);
     SetSelected(FindItemByPath(*root_, state.FindSubItem("selected")), VoNotify::kYes);
     firstVisible_ = FindItemByPath(*root_, state.FindSubItem("firstvisible"));
@@ -526,17 +530,17 @@ void VoTreeControl::LoadState(const VoXMLItem& state) {
 }
 
 void VoTreeControl::LoadItemState(VoTreeItem& item, const VoXMLItem& state) {
-    if (hasItemChecks_)
-        item.check = VoReadCheckState(state.GetInteger("check", 0));
+    if (hasCheckBoxes_)
+        item.checkState = VoToCheckState(state.GetInteger("check", 0));
     item.isOpen = state.GetInteger("open", 0) != 0;
     if (!state.FindSubItem("item"))
         return;
-    item.EnsureChildren();
+    item.CreateChildrenIfNeeded();
     const auto& children = item.GetChildren();
     const VoNameIndex names(static_cast<int>(children.size()),
-                            [&](int place) { return children[place]->GetName(); });
+                            [&](int position) { return children[position]->GetName(); });
     VoXMLItemIterator items(state, "item");
-    while (const VoXMLItem* own = items.Next())
-        if (const int place = names.Find(own->GetAttribute("id")); place >= 0)
-            LoadItemState(*children[place], *own);
+    while (const VoXMLItem* childState = items.Next())
+        if (const int position = names.Find(childState->GetAttribute("id")); position >= 0)
+            LoadItemState(*children[position], *childState);
 }

@@ -4,65 +4,67 @@
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/tree_item.h"
 
-/// Where the parts of a tree's row lie, in pixels.
+/// The positions of the parts of a tree row, in pixels.
 struct VoTreeRowLayout {
-    VoRange expanderColumns; ///< all that opens and closes the item
-    VoRange checkBoxColumns; ///< all that checks it
-    VoPoint lines;           ///< where those of the item meet
-    int lineEnd = 0;         ///< of the one that leads to the item
-    VoRect expander;
-    VoRect checkBox; ///< empty for an item without one
-    int content = 0; ///< left edge of what the item shows
+    VoRange expanderHitRange; ///< a click here opens or closes the item
+    VoRange checkBoxHitRange; ///< a click here toggles the check box
+    VoPoint lineJunction;     ///< the point where the vertical and the horizontal line meet
+    int lineEndX = 0;
+    VoRect expanderRect;
+    VoRect checkBoxRect; ///< empty if the item has no check box
+    int contentLeft = 0;
 };
-/// `column`: indentation steps; the item's lines run in the one before it. `checkBoxSize`: 0 for none.
-VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int column, int checkBoxSize, VoStyle& style);
+/// Computes the positions of the parts of a row. The lines and the expander are one indentation step to the
+/// left of the content. Without a check box, `checkBoxSize` is 0.
+VoTreeRowLayout VoLayOutTreeRow(const VoRect& row, int indentLevel, int checkBoxSize, VoStyle& style);
 
-/// Shows items below one another, each with a row for as long as those above it are open.
+/// A tree of items. An item has a row if all its ancestors are open.
 class VoTreeControl : public VoControl {
 public:
     explicit VoTreeControl(VoControl* parent, const VoString& name = {});
 
     VoTreeItem* GetRoot() const { return root_.get(); }
-    /// Null empties the tree.
+    /// Replaces all items. If `root` is null, the tree becomes empty.
     void SetRoot(std::unique_ptr<VoTreeItem> root);
-    /// Its parent or the item above gets the selection, if it was inside.
+    /// Removes an item with its descendants. If one of these items was selected, selects the row above
+    /// `item`.
     void RemoveItem(VoTreeItem& item, VoNotify notify);
 
-    /// Null only for a tree without rows, or until the next layout.
-    VoTreeItem* GetSelected() const { return selected_; }
+    /// Returns null only if the tree has no rows, or before its first layout.
+    VoTreeItem* GetSelectedItem() const { return selectedItem_; }
     void SetSelected(VoTreeItem* item, VoNotify notify);
-    /// Opens or closes everything above an item.
+    /// Opens or closes all ancestors of an item.
     void SetItemsOpen(VoTreeItem& item, bool isOpen);
-    /// Scrolls no further than needed.
+    /// Scrolls only as far as necessary to show the whole row.
     void EnsureVisible(VoTreeItem& item);
-    /// Scrolls the item to the top, unless that would leave the end of the tree empty.
+    /// Scrolls the item as close to the top as the end of the tree allows. Opens its ancestors if necessary.
     void SetFirstVisible(VoTreeItem* item);
     void ToggleOpen(VoTreeItem& item);
     void ToggleCheck(VoTreeItem& item);
-    /// What the item shows has changed.
+    /// Must be called when the content of an item has changed.
     void RepaintItem(const VoTreeItem* item);
 
     int GetItemHeight() const { return itemHeight_; }
     void SetItemHeight(int height);
-    void SetShowRoot(bool showsRoot);
-    void SetItemChecks(bool hasItemChecks);
-    /// So many rows always have room.
+    void SetRootVisible(bool isVisible);
+    void SetHasCheckBoxes(bool hasCheckBoxes);
+    /// Sets how many rows are always visible. This determines the minimal height of the control.
     void SetMinimalRowCount(int count) { minimalRowCount_ = count; }
 
-    VoNotifyEvent& GetSelectionEvent() { return selectionChanged_; }
-    /// The selected item was clicked again.
-    VoNotifyEvent& GetReselectionEvent() { return reselected_; }
-    VoNotifyEvent& GetScrollEvent() { return scrolled_; }
-    VoItemEvent<VoTreeItem*>& GetCheckEvent() { return itemChecked_; }
-    /// An item was opened or closed.
-    VoItemEvent<VoTreeItem*>& GetOpenEvent() { return itemOpened_; }
+    VoNotifyEvent& GetSelectionEvent() { return selectionChangedEvent_; }
+    /// Posted when the user clicks the item that is already selected.
+    VoNotifyEvent& GetSelectedItemClickEvent() { return selectedItemClickedEvent_; }
+    VoNotifyEvent& GetScrollEvent() { return scrolledEvent_; }
+    VoItemEvent<VoTreeItem*>& GetCheckEvent() { return itemCheckedEvent_; }
+    /// Posted when the user or `ToggleOpen` opens or closes an item.
+    VoItemEvent<VoTreeItem*>& GetOpenEvent() { return itemOpenedEvent_; }
 
-    VoVector<VoControlRow> GetRows() const override;
+    VoVector<VoControlRow> GetVisibleRows() const override;
     void PaintContent(VoDrawer& drawer) const override;
     void Layout() override;
     void Invalidate() override;
     VoPoint ComputeMinimalSize() override;
-    std::uint8_t GetPlasticity() const override { return kVoPlasticBoth; }
+    std::uint8_t GetPlasticity() const override { return kVoStretchBoth; }
     bool OnInputEvent(const VoInputEvent& event) override;
     VoCursor GetCursor(VoPoint point) const override;
     void GetHelpText(VoXMLItem& hint) const override;
@@ -73,55 +75,56 @@ public:
     void LoadState(const VoXMLItem& state) override;
 
 protected:
-    /// Makes the tree that a description shows. Trees whose items come from elsewhere have none to read.
+    /// Creates the items from an XML description. Derived classes that get their items in another way
+    /// override this function to do nothing.
     virtual void LoadItems(const VoXMLItem& element);
 
 private:
     struct Members;
-    enum class Part { kRow, kCheckBox, kExpander };
-    struct Hit {
+    enum class RowPart { kRow, kCheckBox, kExpander };
+    struct HitTestResult {
         VoTreeItem* item = nullptr;
-        Part part = Part::kRow;
+        RowPart part = RowPart::kRow;
     };
 
     VoTreeRows GetTreeRows() const { return {root_.get(), showsRoot_}; }
     VoTreeItem* GetFirstVisible() const {
-        return firstVisible_ ? firstVisible_.Get() : GetTreeRows().GetFirst();
+        return firstVisible_ ? firstVisible_.Get() : GetTreeRows().GetFirstRow();
     }
-    /// Calls `visit(item, row)` for every row in view, whole or in part, until it answers false.
+    /// Calls `visit(item, row)` for each row that is at least partly visible, until `visit` returns false.
     template <class Visit>
     void ForEachVisibleRow(Visit visit) const;
-    bool ShowsCheckBox(const VoTreeItem& item) const { return hasItemChecks_ && item.hasCheckBox; }
+    bool HasVisibleCheckBox(const VoTreeItem& item) const { return hasCheckBoxes_ && item.hasCheckBox; }
     VoRowState GetRowState(const VoTreeItem& item) const;
     VoTreeRowLayout LayOutRow(const VoTreeItem& item, const VoRect& row) const;
-    Hit HitTest(VoPoint point) const;
+    HitTestResult HitTest(VoPoint point) const;
     void PaintRow(VoDrawer& drawer, VoTreeItem& item, const VoRect& row) const;
     void PaintLines(VoDrawer& drawer, const VoTreeItem& item, const VoRect& row,
-                    const VoTreeRowLayout& parts) const;
+                    const VoTreeRowLayout& layout) const;
 
-    void UpdateRows();
-    void Press(const VoInputEvent& event);
-    bool PressKey(const VoInputEvent& event);
-    /// Null leaves all as it is.
-    void SelectByHand(VoTreeItem* item);
-    void SelectPage(VoTreeItem* (VoTreeRows::*step)(VoTreeItem&) const);
+    void UpdateVisibleRows();
+    void OnMousePress(const VoInputEvent& event);
+    bool OnKeyDown(const VoInputEvent& event);
+    /// Does nothing if `item` is null.
+    void SelectAndScrollTo(VoTreeItem* item);
+    void MoveSelectionByPage(VoTreeItem* (VoTreeRows::*getNextRow)(VoTreeItem&) const);
 
     void SaveItemState(const VoTreeItem& item, VoXMLItem& state) const;
     bool HasStateToSave(const VoTreeItem& item) const;
     void LoadItemState(VoTreeItem& item, const VoXMLItem& state);
 
     std::unique_ptr<VoTreeItem> root_;
-    VoLink<VoTreeItem> selected_;
-    VoLink<VoTreeItem> firstVisible_; ///< null: the first row
-    int visibleRowCount_ = 1;         ///< that fit as a whole
+    VoLink<VoTreeItem> selectedItem_;
+    VoLink<VoTreeItem> firstVisible_; ///< null means the first row
+    int visibleRowCount_ = 1;         ///< the number of rows that fit completely
     int itemHeight_;
     int minimalRowCount_ = 2;
     bool showsRoot_ = true;
-    bool hasItemChecks_ = false;
+    bool hasCheckBoxes_ = false;
     VoScrollBar& scrollBar_;
-    VoNotifyEvent selectionChanged_;
-    VoNotifyEvent reselected_;
-    VoNotifyEvent scrolled_;
-    VoItemEvent<VoTreeItem*> itemChecked_;
-    VoItemEvent<VoTreeItem*> itemOpened_;
+    VoNotifyEvent selectionChangedEvent_;
+    VoNotifyEvent selectedItemClickedEvent_;
+    VoNotifyEvent scrolledEvent_;
+    VoItemEvent<VoTreeItem*> itemCheckedEvent_;
+    VoItemEvent<VoTreeItem*> itemOpenedEvent_;
 };

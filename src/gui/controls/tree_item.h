@@ -5,7 +5,7 @@
 #include "graphics/drawer.h"
 #include "gui/controls/list_item.h"
 
-/// An item of a tree. It owns those below it, which may not be known before they are asked for.
+/// An item of a tree, which owns its children. Derived classes can create the children on demand.
 class VoTreeItem : public VoListItem, public VoLinkTarget {
 public:
     VoTreeItem() = default;
@@ -13,46 +13,47 @@ public:
     VoTreeItem(const VoTreeItem&) = delete;
     VoTreeItem& operator=(const VoTreeItem&) = delete;
 
-    /// Makes the children unless they are there.
-    virtual void EnsureChildren() {}
-    /// Answers without making them.
+    /// Creates the children, if the derived class creates them on demand and hasn't done so yet.
+    virtual void CreateChildrenIfNeeded() {}
+    /// Returns whether the item has children, without creating them.
     virtual bool HasChildren() const { return !children_.empty(); }
-    /// The item was closed: children that can be made again may go.
+    /// Called when the item is closed. Derived classes may delete children that they can create again.
     virtual void ReleaseChildren() {}
 
     VoTreeItem* GetParent() const { return parent_; }
-    /// 0 for the root.
+    /// Returns 0 for the root.
     int GetDepth() const;
-    bool IsBelow(const VoTreeItem& other) const;
-    /// Those that have been made.
+    bool IsDescendantOf(const VoTreeItem& other) const;
+    /// Returns only the children that have been created.
     const VoVector<std::unique_ptr<VoTreeItem>>& GetChildren() const { return children_; }
-    /// A sibling, or null.
-    VoTreeItem* GetNext() const { return GetSibling(1); }
-    VoTreeItem* GetPrevious() const { return GetSibling(-1); }
-    /// The child of that name, or else one whose name differs only in case and accents.
+    /// Returns null if there is no next sibling.
+    VoTreeItem* GetNextSibling() const { return GetSibling(1); }
+    VoTreeItem* GetPreviousSibling() const { return GetSibling(-1); }
+    /// Returns the child with exactly this name. If there is none, returns a child whose name differs only in
+    /// case and accents, or null.
     virtual VoTreeItem* FindChild(const VoString& name);
 
-    VoTreeItem& Append(std::unique_ptr<VoTreeItem> child);
-    void Remove(VoTreeItem& child);
+    VoTreeItem& AppendChild(std::unique_ptr<VoTreeItem> child);
+    void RemoveChild(VoTreeItem& child);
 
     bool isOpen = false;
 
 protected:
     void ClearChildren() { children_.clear(); }
-    /// Has the children of another item from now on. Those that it had under the same names stay, with all that
-    /// is below them.
-    void TakeChildren(VoTreeItem& other);
+    /// Replaces the children by those of `other`. Existing children whose names also occur in `other` stay,
+    /// with all their descendants.
+    void UpdateChildrenFrom(VoTreeItem& other);
 
 private:
-    VoTreeItem* GetSibling(int distance) const;
-    void NumberChildren(std::size_t first);
+    VoTreeItem* GetSibling(int offset) const;
+    void UpdateChildIndices(std::size_t first);
 
     VoTreeItem* parent_ = nullptr;
-    std::size_t index_ = 0; ///< among the parent's children
+    std::size_t index_ = 0; ///< position among the parent's children
     VoVector<std::unique_ptr<VoTreeItem>> children_;
 };
 
-/// An item that shows a content, as descriptions make them.
+/// A tree item that displays text, an image or both. Trees create items of this type from XML descriptions.
 class VoTreeControlItem final : public VoTreeItem {
 public:
     explicit VoTreeControlItem(
@@ -65,7 +66,7 @@ public:
     VoString GetName() const override { return content_->GetText(); }
     VoContentDataRef GetContent() const override { return content_; }
 
-    /// Takes over what an element says, and makes the items that it holds. Answers the last one that is to be
+    /// Reads the attributes and the child items from an XML element. Returns the last item that is marked as
     /// selected, or null.
     VoTreeItem* LoadFromXml(const VoXMLItem& element);
 
@@ -73,32 +74,32 @@ private:
     VoContentDataRef content_;
 };
 
-/// The rows of a tree: its items as far as those above them are open, in the order in which they are shown.
+/// The rows of a tree, in the order in which they are displayed. An item has a row if all its ancestors are
+/// open.
 class VoTreeRows {
 public:
     VoTreeRows(VoTreeItem* root, bool showsRoot) : root_(root), showsRoot_(showsRoot) {}
 
-    // All answer null where there is no such row.
-    VoTreeItem* GetFirst() const;
-    VoTreeItem* GetLast() const;
-    VoTreeItem* GetNext(VoTreeItem& item) const;
-    /// Above the first row of a tree lies its root, even one that isn't shown.
-    VoTreeItem* GetPrevious(VoTreeItem& item) const;
-    VoTreeItem* GetAt(int index) const;
-    /// So many rows further, or the last one before the end.
-    VoTreeItem* Advance(VoTreeItem& item, int count) const;
-    /// -1 for an item that is no row.
-    int FindIndex(const VoTreeItem* item) const;
-    int GetCount() const;
+    // These functions return null if there is no such row.
+    VoTreeItem* GetFirstRow() const;
+    VoTreeItem* GetLastRow() const;
+    VoTreeItem* GetNextRow(VoTreeItem& item) const;
+    /// If `item` is the first row and the root is hidden, returns the root instead of null.
+    VoTreeItem* GetPreviousRow(VoTreeItem& item) const;
+    VoTreeItem* GetRowAt(int index) const;
+    /// Returns the row that is `count` rows below `item`, or the last row if there are fewer.
+    VoTreeItem* GetRowBelow(VoTreeItem& item, int count) const;
+    /// Returns -1 if the item has no row.
+    int FindRowIndex(const VoTreeItem* item) const;
+    int GetRowCount() const;
 
     bool IsHiddenRoot(const VoTreeItem& item) const { return &item == root_ && !showsRoot_; }
-    /// Indentation steps.
-    int GetColumn(const VoTreeItem& item) const { return item.GetDepth() + (showsRoot_ ? 1 : 0); }
+    int GetIndentLevel(const VoTreeItem& item) const { return item.GetDepth() + (showsRoot_ ? 1 : 0); }
 
 private:
     VoTreeItem* GetFirstChild(VoTreeItem& item) const;
-    /// The last row of an item and all below it.
-    VoTreeItem& GetLastIn(VoTreeItem& item) const;
+    /// Returns the last row of the subtree whose root is `item`.
+    VoTreeItem& GetLastRowOf(VoTreeItem& item) const;
 
     VoTreeItem* root_;
     bool showsRoot_;

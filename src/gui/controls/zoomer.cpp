@@ -5,68 +5,70 @@
 #include "graphics/icons.h"
 #include "gui/controls/button.h"
 #include "gui/controls/scroll_bar.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/stack.h"
 
 namespace {
 
-/// The scroll bar's last unit. The range is spread over all of them.
-constexpr int kLastUnit = (1 << 30) - 1;
+/// The maximum of the scroll bar. Positions of the scroll bar are converted to the range of the zoomer.
+constexpr int kScrollBarMaximum = (1 << 30) - 1;
 constexpr double kZoomFactor = 0.5;
-/// A notch of the wheel, in pages.
-constexpr double kWheelStep = 0.15;
-constexpr double kLeastDifference = 2.3e-308;
+/// The fraction of a page that an arrow key or one notch of the wheel scrolls.
+constexpr double kScrollStepInPages = 0.15;
+constexpr double kMinDifference = 2.3e-308;
 
 } // namespace
 
 struct VoZoomer::Members {
-    static constexpr VoMember<VoZoomer> kAttributes[] = {
-        {"vomin", &VoZoomer::minimum_},           {"vomax", &VoZoomer::maximum_},
-        {"minpagesize", &VoZoomer::minimalPage_}, {"pagesize", &VoZoomer::page_},
+    static constexpr VoAttributeBinding<VoZoomer> kAttributes[] = {
+        {"vomin", &VoZoomer::minimum_},
+        {"vomax", &VoZoomer::maximum_},
+        {"minpagesize", &VoZoomer::minimalPageSize_},
+        {"pagesize", &VoZoomer::pageSize_},
         {"position", &VoZoomer::position_},
     };
-    static constexpr VoStateMember<VoZoomer> kState[] = {
+    static constexpr VoStateBinding<VoZoomer> kState[] = {
         {"vomin", &VoZoomer::minimum_},
         {"vomax", &VoZoomer::maximum_},
         {"pos", &VoZoomer::position_},
-        {"pagesize", &VoZoomer::page_},
+        {"pagesize", &VoZoomer::pageSize_},
     };
 };
 
 VoZoomer::VoZoomer(VoControl* parent, const VoString& name) : VoControl(parent, name) {
     SetControlType(VoControlType::kEmpty);
-    Options().isTabStop = false;
+    GetOptions().isTabStop = false;
     ApplyStyleSize();
 }
 
 VoZoomer::VoZoomer(VoControl* parent, const VoString& name, VoAxis axis, double minimum, double maximum,
-                   unsigned buttons, double minimalPage)
+                   unsigned buttons, double minimalPageSize)
     : VoZoomer(parent, name) {
-    minimalPage_ = minimalPage;
-    AddParts(axis, buttons);
+    minimalPageSize_ = minimalPageSize;
+    CreateChildren(axis, buttons);
     SetViewRange(minimum, maximum, minimum, maximum - minimum, VoNotify::kNo);
 }
 
-void VoZoomer::AddParts(VoAxis axis, unsigned buttons) {
+void VoZoomer::CreateChildren(VoAxis axis, unsigned buttons) {
     scrollBar_ = &Add<VoScrollBar>("ScrollBar", axis);
     scrollBar_->GetChangeEvent().Connect(*this, [this] { OnScrollBarChanged(); });
     SetClientControl(scrollBar_);
     if ((buttons & kZoomDefault) != 0)
-        zoomDefault_ = AddButton(axis, "ZoomDefault", VoStdIcon::kZoomDefault, &VoZoomer::ResetView);
+        zoomDefaultButton_ = AddButton(axis, "ZoomDefault", VoStdIcon::kZoomDefault, &VoZoomer::ResetView);
     if ((buttons & kZoomOut) != 0)
-        zoomOut_ = AddButton(axis, "ZoomOut", VoStdIcon::kZoomOut, &VoZoomer::ZoomOut);
+        zoomOutButton_ = AddButton(axis, "ZoomOut", VoStdIcon::kZoomOut, &VoZoomer::ZoomOut);
     if ((buttons & kZoomIn) != 0)
-        zoomIn_ = AddButton(axis, "ZoomIn", VoStdIcon::kZoomIn, &VoZoomer::ZoomIn);
+        zoomInButton_ = AddButton(axis, "ZoomIn", VoStdIcon::kZoomIn, &VoZoomer::ZoomIn);
 }
 
 VoButton* VoZoomer::AddButton(VoAxis axis, const VoString& name, VoStdIcon icon,
-                              void (VoZoomer::*click)(VoNotify)) {
+                              void (VoZoomer::*onClick)(VoNotify)) {
     VoButton& button = Add<VoButton>(name, icon);
     button.SetControlType(VoControlType::kNoBackground);
-    button.Options().useParentHelp = true;
-    button.Options().isTabStop = false;
-    button.Hints().alignment = VoAlignment::kCenter;
-    button.GetClickEvent().Connect(*this, [this, click] { (this->*click)(VoNotify::kYes); });
+    button.GetOptions().usesParentHelp = true;
+    button.GetOptions().isTabStop = false;
+    button.GetLayoutHints().alignment = VoAlignment::kCenter;
+    button.GetClickEvent().Connect(*this, [this, onClick] { (this->*onClick)(VoNotify::kYes); });
     const VoSide side = axis == VoAxis::kHorizontal ? VoSide::kRight : VoSide::kBottom;
     AddLayout<VoLayoutSide>(side).Place(button);
     return &button;
@@ -75,86 +77,87 @@ VoButton* VoZoomer::AddButton(VoAxis axis, const VoString& name, VoStdIcon icon,
 void VoZoomer::SetView(VoNotify notify) {
     const VoGuiLock lock;
     const double range = maximum_ - minimum_;
-    page_ = std::max(std::min(range, page_), minimalPage_);
-    position_ = std::max(std::min(position_, maximum_ - page_), minimum_);
+    pageSize_ = std::max(std::min(range, pageSize_), minimalPageSize_);
+    position_ = std::max(std::min(position_, maximum_ - pageSize_), minimum_);
     if (scrollBar_) {
-        const double units = (std::abs(range) >= kVoNothing ? 1 / range : 1) * kLastUnit;
-        scrollBar_->SetRange(0, kLastUnit, VoTruncate<int>((position_ - minimum_) * units),
-                             std::max(VoRound<int>(page_ * units), 1), VoNotify::kNo);
-        scrollBar_->SetIncrease(VoTruncate<int>(kWheelStep * page_ * units));
-        scrollBar_->SetEnabled(range - kLeastDifference > page_);
+        const double units = (std::abs(range) >= kVoNegligible ? 1 / range : 1) * kScrollBarMaximum;
+        scrollBar_->SetRange(0, kScrollBarMaximum, VoTruncate<int>((position_ - minimum_) * units),
+                             std::max(VoRound<int>(pageSize_ * units), 1), VoNotify::kNo);
+        scrollBar_->SetStep(VoTruncate<int>(kScrollStepInPages * pageSize_ * units));
+        scrollBar_->SetEnabled(range - kMinDifference > pageSize_);
     }
-    if (zoomIn_)
-        zoomIn_->SetEnabled(minimalPage_ + kLeastDifference < page_);
-    for (VoButton* button : {zoomOut_, zoomDefault_})
+    if (zoomInButton_)
+        zoomInButton_->SetEnabled(minimalPageSize_ + kMinDifference < pageSize_);
+    for (VoButton* button : {zoomOutButton_, zoomDefaultButton_})
         if (button)
-            button->SetEnabled(range - kLeastDifference > page_);
+            button->SetEnabled(range - kMinDifference > pageSize_);
     NotifyChange(notify);
 }
 
-void VoZoomer::SetViewRange(double minimum, double maximum, double position, double page, VoNotify notify) {
+void VoZoomer::SetViewRange(double minimum, double maximum, double position, double pageSize,
+                            VoNotify notify) {
     minimum_ = minimum;
     maximum_ = maximum;
     position_ = position;
-    page_ = page;
+    pageSize_ = pageSize;
     SetView(notify);
 }
 
 void VoZoomer::ZoomIn(VoNotify notify) {
-    position_ += (1 - kZoomFactor) * page_ / 2;
-    page_ *= kZoomFactor;
+    position_ += (1 - kZoomFactor) * pageSize_ / 2;
+    pageSize_ *= kZoomFactor;
     SetView(notify);
 }
 
 void VoZoomer::ZoomOut(VoNotify notify) {
-    page_ /= kZoomFactor;
-    position_ -= (1 - kZoomFactor) * page_ / 2;
+    pageSize_ /= kZoomFactor;
+    position_ -= (1 - kZoomFactor) * pageSize_ / 2;
     SetView(notify);
 }
 
 void VoZoomer::ResetView(VoNotify notify) {
-    page_ = maximum_ - minimum_;
+    pageSize_ = maximum_ - minimum_;
     position_ = minimum_;
     SetView(notify);
 }
 
-void VoZoomer::Scroll(int notches) {
-    notches < 0 ? scrollBar_->ScrollBack(VoNotify::kYes) : scrollBar_->ScrollForward(VoNotify::kYes);
+void VoZoomer::ScrollByStep(int direction) {
+    direction < 0 ? scrollBar_->ScrollBack(VoNotify::kYes) : scrollBar_->ScrollForward(VoNotify::kYes);
 }
 
 void VoZoomer::OnScrollBarChanged() {
-    position_ = minimum_ + scrollBar_->GetRange().position * (maximum_ - minimum_) / kLastUnit;
+    position_ = minimum_ + scrollBar_->GetRange().position * (maximum_ - minimum_) / kScrollBarMaximum;
     SetView(VoNotify::kYes);
 }
 
-VoString VoZoomer::GetShownText() const {
-    return VoFormat("{0;.4} {1;.4}", position_, position_ + page_);
+VoString VoZoomer::GetDisplayText() const {
+    return VoFormat("{0;.4} {1;.4}", position_, position_ + pageSize_);
 }
 
 void VoZoomer::LoadXmlAttributes(const VoXMLItem& element) {
     VoControl::LoadXmlAttributes(element);
-    VoReadMembers(*this, element, Members::kAttributes);
+    VoReadAttributes(*this, element, Members::kAttributes);
     if (!scrollBar_)
-        AddParts(element.GetInteger("vertical", 1) != 0 ? VoAxis::kVertical : VoAxis::kHorizontal,
-                 kAllButtons);
+        CreateChildren(element.GetInteger("vertical", 1) != 0 ? VoAxis::kVertical : VoAxis::kHorizontal,
+                       kAllButtons);
     SetView(VoNotify::kNo);
 }
 
 bool VoZoomer::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);
-    VoWriteMembers(*this, state, Members::kState);
+    VoWriteAttributes(*this, state, Members::kState);
     return true;
 }
 
 void VoZoomer::LoadState(const VoXMLItem& state) {
     VoControl::LoadState(state);
-    VoReadMembers(*this, state, Members::kState);
+    VoReadAttributes(*this, state, Members::kState);
     SetView(VoNotify::kNo);
 }
 
 void VoZoomer::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoFillHint(
+    VoFillHelpText(
         hint, "Zoomer provides simple way to zoom and move in an enlargable view. ",
         {"<control>Plus (+) button</control> provides zoom-in action.",
          "<control>Minus (-) button</control> provides zoom-out action.",

@@ -15,7 +15,7 @@
 #include "gui/controls/tracker.h"
 #include "gui/controls/tree_control.h"
 #include "gui/controls/zoomer.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/dialogs/file_selector.h"
 #include "gui/editors/color_editor.h"
 #include "gui/editors/color_select_button.h"
@@ -29,115 +29,116 @@
 
 namespace {
 
-using Create = void (*)(VoControl& parent, const VoXMLItem& element, bool isPlaced);
+using CreateFunction = void (*)(VoControl& parent, const VoXMLItem& element, bool addsToLayout);
 
 template <class Control>
-void MakeControl(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
+void CreateControl(VoControl& parent, const VoXMLItem& element, bool addsToLayout) {
     Control& control = parent.Add<Control>();
     control.LoadXmlAttributes(element);
-    if (!isPlaced || parent.GetClientControl() == &control)
+    if (!addsToLayout || parent.GetClientControl() == &control)
         return;
     VoLayout& layout = *parent.GetLayouts().back();
     layout.Place(control);
     layout.LoadControlXmlAttributes(control, element);
 }
 
-/// What an element of a layout holds belongs to the parent, too, and lies in the layout that is its last one
-/// by then.
+/// Creates a layout and the controls that its element contains. Each control becomes a child of `parent` and
+/// is placed in the layout that was created last. So the controls after a nested layout are placed in the
+/// nested layout.
 template <class Layout, auto... kArguments>
-void MakeLayout(VoControl& parent, const VoXMLItem& element, bool) {
+void CreateLayout(VoControl& parent, const VoXMLItem& element, bool) {
     parent.AddLayout<Layout>(kArguments...).LoadXmlAttributes(element);
     VoCreateChildren(parent, element, true);
 }
 
-struct Element {
+struct ElementType {
     const char* name;
-    Create create;
+    CreateFunction create;
 };
 
-constexpr Element kLayouts[] = {
-    {"grid", MakeLayout<VoLayoutGrid>},
-    {"top", MakeLayout<VoLayoutSide, VoSide::kTop>},
-    {"left", MakeLayout<VoLayoutSide, VoSide::kLeft>},
-    {"right", MakeLayout<VoLayoutSide, VoSide::kRight>},
-    {"bottom", MakeLayout<VoLayoutSide, VoSide::kBottom>},
-    {"corner", MakeLayout<VoLayoutCorner>},
-    {"vertical", MakeLayout<VoLayoutClient, VoAxis::kVertical>},
-    {"horizontal", MakeLayout<VoLayoutClient, VoAxis::kHorizontal>},
-    {"overlay", MakeLayout<VoLayoutOverlay>},
-    {"occupyborder", MakeLayout<VoLayoutOccupyBorder>},
+constexpr ElementType kLayouts[] = {
+    {"grid", CreateLayout<VoLayoutGrid>},
+    {"top", CreateLayout<VoLayoutSide, VoSide::kTop>},
+    {"left", CreateLayout<VoLayoutSide, VoSide::kLeft>},
+    {"right", CreateLayout<VoLayoutSide, VoSide::kRight>},
+    {"bottom", CreateLayout<VoLayoutSide, VoSide::kBottom>},
+    {"corner", CreateLayout<VoLayoutCorner>},
+    {"vertical", CreateLayout<VoLayoutClient, VoAxis::kVertical>},
+    {"horizontal", CreateLayout<VoLayoutClient, VoAxis::kHorizontal>},
+    {"overlay", CreateLayout<VoLayoutOverlay>},
+    {"occupyborder", CreateLayout<VoLayoutOccupyBorder>},
 };
 
-constexpr Element kControls[] = {
-    {"control", MakeControl<VoControl>},
-    {"panel", MakeControl<VoPanel>},
-    {"container", MakeControl<VoContainer>},
-    {"static", MakeControl<VoStatic>},
-    {"multilinestatic", MakeControl<VoStaticMultiLine>},
-    {"button", MakeControl<VoButton>},
-    {"repeaterbutton", MakeControl<VoRepeaterButton>},
-    {"checkbox", MakeControl<VoCheckBox>},
-    {"comboedit", MakeControl<VoComboEdit>},
-    {"edit", MakeControl<VoEdit>},
-    {"multilineedit", MakeControl<VoMultiLineEdit>},
-    {"tabset", MakeControl<VoTabSet>},
-    {"listbox", MakeControl<VoListBox>},
-    {"treecontrol", MakeControl<VoTreeControl>},
-    {"menubar", MakeControl<VoMenuBar>},
-    {"progressbar", MakeControl<VoProgressBar>},
-    {"scrollbar", MakeControl<VoScrollBar>},
-    {"tracker", MakeControl<VoTracker>},
-    {"zoomer", MakeControl<VoZoomer>},
-    {"splitter", MakeControl<VoSplitter>},
-    {"switcher", MakeControl<VoSwitcher>},
-    {"directorytree", MakeControl<VoDirectoryTreeControl>},
-    {"coloreditor", MakeControl<VoColorEditor>},
-    {"colorselectbutton", MakeControl<VoColorSelectButton>},
-    {"filelistbox", MakeControl<VoFileListBox>},
-    {"fileselector", MakeControl<VoFileSelector>},
-    {"grapheditor", MakeControl<VoGraphEditor>},
-    {"signalgeneratoreditor", MakeControl<VoSignalGeneratorEditor>},
-    {"vector2deditor", MakeControl<VoVector2DEditor>},
+constexpr ElementType kControls[] = {
+    {"control", CreateControl<VoControl>},
+    {"panel", CreateControl<VoPanel>},
+    {"container", CreateControl<VoContainer>},
+    {"static", CreateControl<VoStatic>},
+    {"multilinestatic", CreateControl<VoStaticMultiLine>},
+    {"button", CreateControl<VoButton>},
+    {"repeaterbutton", CreateControl<VoRepeaterButton>},
+    {"checkbox", CreateControl<VoCheckBox>},
+    {"comboedit", CreateControl<VoComboEdit>},
+    {"edit", CreateControl<VoEdit>},
+    {"multilineedit", CreateControl<VoMultiLineEdit>},
+    {"tabset", CreateControl<VoTabSet>},
+    {"listbox", CreateControl<VoListBox>},
+    {"treecontrol", CreateControl<VoTreeControl>},
+    {"menubar", CreateControl<VoMenuBar>},
+    {"progressbar", CreateControl<VoProgressBar>},
+    {"scrollbar", CreateControl<VoScrollBar>},
+    {"tracker", CreateControl<VoTracker>},
+    {"zoomer", CreateControl<VoZoomer>},
+    {"splitter", CreateControl<VoSplitter>},
+    {"switcher", CreateControl<VoSwitcher>},
+    {"directorytree", CreateControl<VoDirectoryTreeControl>},
+    {"coloreditor", CreateControl<VoColorEditor>},
+    {"colorselectbutton", CreateControl<VoColorSelectButton>},
+    {"filelistbox", CreateControl<VoFileListBox>},
+    {"fileselector", CreateControl<VoFileSelector>},
+    {"grapheditor", CreateControl<VoGraphEditor>},
+    {"signalgeneratoreditor", CreateControl<VoSignalGeneratorEditor>},
+    {"vector2deditor", CreateControl<VoVector2DEditor>},
 };
 
-Create Find(const VoString& name) {
-    for (const auto elements : std::initializer_list<std::span<const Element>>{kLayouts, kControls})
-        for (const Element& element : elements)
-            if (VoSameName(VoString::FromLiteral(element.name), name))
+CreateFunction FindCreateFunction(const VoString& name) {
+    for (const auto elements : std::initializer_list<std::span<const ElementType>>{kLayouts, kControls})
+        for (const ElementType& element : elements)
+            if (VoNamesMatch(VoString::FromLiteral(element.name), name))
                 return element.create;
     return nullptr;
 }
 
 } // namespace
 
-std::vector<std::string> VoGetControlElements() {
+std::vector<std::string> VoGetControlElementNames() {
     std::vector<std::string> names;
-    for (const Element& element : kControls)
+    for (const ElementType& element : kControls)
         names.emplace_back(element.name);
     return names;
 }
 
-void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced) {
+void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool addsToLayout) {
     for (const VoXMLItem* child : element.GetSubItems()) {
-        const Create create = Find(child->GetName());
+        const CreateFunction create = FindCreateFunction(child->GetName());
         if (!create)
             continue;
         try {
-            create(parent, *child, isPlaced);
+            create(parent, *child, addsToLayout);
         } catch (const VoDescriptionException&) {
-            throw; // from an element inside
+            throw; // already names the inner element that has caused the error
         } catch (const VoException& failure) {
             throw VoDescriptionException(failure, *child);
         }
     }
 }
 
-void VoAddHints(VoXMLItem& hint, std::initializer_list<const char*> items) {
-    for (const char* item : items)
-        hint.AppendSubItem("controlitem").SetText(VoTranslate(VoString::FromLiteral(item)));
+void VoAddUsageHints(VoXMLItem& help, std::initializer_list<const char*> hints) {
+    for (const char* text : hints)
+        help.AppendSubItem("controlitem").SetText(VoTranslate(VoString::FromLiteral(text)));
 }
 
-void VoFillHint(VoXMLItem& hint, const char* control, std::initializer_list<const char*> items) {
-    hint.SetAttribute("control", VoTranslate(VoString::FromLiteral(control)));
-    VoAddHints(hint, items);
+void VoFillHelpText(VoXMLItem& help, const char* controlKind, std::initializer_list<const char*> usageHints) {
+    help.SetAttribute("control", VoTranslate(VoString::FromLiteral(controlKind)));
+    VoAddUsageHints(help, usageHints);
 }

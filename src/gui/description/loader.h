@@ -8,23 +8,24 @@
 
 class VoControl;
 
-/// An element that no control or layout could be made of.
+/// An exception that names the XML element from which no control or layout could be created.
 class VoDescriptionException final : public VoException {
 public:
     VoDescriptionException(const VoException& failure, const VoXMLItem& element)
         : VoException(failure), element_(element) {}
 
-    /// Of the description, which must still be there.
+    /// Returns the element. It belongs to the XML description, which must still exist.
     const VoXMLItem& GetElement() const { return element_; }
 
 private:
     const VoXMLItem& element_;
 };
 
-/// Makes the controls and layouts that an element of a description holds, as children of `parent`. `isPlaced`:
-/// each control goes into the parent's last layout. Elements of other names are left to other readers.
-/// Raises `VoDescriptionException`; what was made before stays.
-void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool isPlaced = false);
+/// Creates the controls and layouts that an XML element contains, as children of `parent`. If
+/// `addsToLayout` is true, places each control in the last layout of `parent`. Unknown elements are ignored,
+/// because other functions may read them. Throws `VoDescriptionException` but keeps the controls that were
+/// created before the error.
+void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool addsToLayout = false);
 
-/// What the elements of all controls are called.
-std::vector<std::string> VoGetControlElements();
+/// Returns the names of all elements that create controls.
+std::vector<std::string> VoGetControlElementNames();

@@ -6,49 +6,49 @@
 
 namespace {
 
-constexpr int kPartOfScreen = 4;
+constexpr int kScreenDivisor = 4;
 
 }
 
-VoPoint VoGetDialogSize(const VoControl& window, int part) {
+VoPoint VoGetDialogSize(const VoControl& window, int screenDivisor) {
     const VoRect screen = VoGetControlScreenWorkArea(&window);
-    return VoMax({screen.GetWidth() / part, screen.GetHeight() / part},
-                 {window.ScaleWidth(1920 / part), window.ScaleHeight(1080 / part)});
+    return VoMax({screen.GetWidth() / screenDivisor, screen.GetHeight() / screenDivisor},
+                 {window.ScaleWidth(1920 / screenDivisor), window.ScaleHeight(1080 / screenDivisor)});
 }
 
-void VoSetUpDialog(VoControl& window) {
-    window.SetSize({VoGetDialogSize(window, kPartOfScreen).x, 1});
-    window.Options().autoSaveState = false;
-    window.Options().autoDetectMinimalSize = false;
-    window.AdaptWindowToContent();
+void VoSetUpDialogWindow(VoControl& window) {
+    window.SetSize({VoGetDialogSize(window, kScreenDivisor).x, 1});
+    window.GetOptions().autoSaveState = false;
+    window.GetOptions().autoDetectMinimalSize = false;
+    window.AdaptWindowOnNextLayout();
 }
 
 VoPoint VoDialogText::ComputeMinimalSize() {
     const VoPoint size = VoStatic::ComputeMinimalSize();
-    const int most = VoGetDialogSize(GetWindow(), kPartOfScreen).x;
-    return size.x <= most ? size : VoPoint{most, ComputePlasticSize(VoAxis::kHorizontal, most)};
+    const int maxWidth = VoGetDialogSize(GetWindow(), kScreenDivisor).x;
+    return size.x <= maxWidth ? size : VoPoint{maxWidth, ComputePlasticSize(VoAxis::kHorizontal, maxWidth)};
 }
 
 int VoDialogText::ComputePlasticSize(VoAxis axis, int clientExtent) {
-    const int most = VoGetDialogSize(GetWindow(), kPartOfScreen).x;
-    return axis == VoAxis::kVertical ? std::min(VoStatic::ComputePlasticSize(axis, clientExtent), most)
-                                     : VoStatic::ComputePlasticSize(axis, std::min(clientExtent, most));
+    const int maxWidth = VoGetDialogSize(GetWindow(), kScreenDivisor).x;
+    return axis == VoAxis::kVertical ? std::min(VoStatic::ComputePlasticSize(axis, clientExtent), maxWidth)
+                                     : VoStatic::ComputePlasticSize(axis, std::min(clientExtent, maxWidth));
 }
 
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, const VoContentDataRef& content,
-                            VoModalValue answer) {
+                            VoModalValue modalValue) {
     VoButton& button = parent.Add<VoButton>(name, content);
-    button.SetModalValue(answer);
+    button.SetModalValue(modalValue);
     return button;
 }
 
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogButtonKind kind) {
-    struct Look {
+    struct ButtonSpecification {
         const char* text;
         VoStdIcon icon;
-        VoModalValue answer;
+        VoModalValue modalValue;
     };
-    static constexpr Look kLooks[] = {
+    static constexpr ButtonSpecification kButtons[] = {
         {"Ok", VoStdIcon::kOk, VoModalValue::kOk},
         {"Cancel", VoStdIcon::kCancel, VoModalValue::kCancel},
         {"Close", VoStdIcon::kCancel, VoModalValue::kCancel},
@@ -56,11 +56,11 @@ VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogBut
         {"No", VoStdIcon::kCancel, VoModalValue::kNo},
         {"Process", VoStdIcon::kProcess, VoModalValue::kNone},
     };
-    const Look& look = VoRowOf(kLooks, kind);
-    return VoAddDialogButton(
-        parent, name,
-        VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(look.text)), .image = look.icon}),
-        look.answer);
+    const ButtonSpecification& specification = VoGetTableRow(kButtons, kind);
+    return VoAddDialogButton(parent, name,
+                             VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(specification.text)),
+                                               .image = specification.icon}),
+                             specification.modalValue);
 }
 
 VoDialogButtons::VoDialogButtons(VoControl& window, bool hasCancel)

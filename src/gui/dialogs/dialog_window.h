@@ -3,16 +3,16 @@
 #include "gui/controls/button.h"
 #include "gui/controls/static_text.h"
 
-// What dialogs have in common.
+// Functions and controls that most dialogs use.
 
-/// A part of the screen, and on a small one as much as on one of 1920 x 1080.
-VoPoint VoGetDialogSize(const VoControl& window, int part);
+/// Returns the size of the screen, or 1920 x 1080 if that is larger, divided by `screenDivisor`.
+VoPoint VoGetDialogSize(const VoControl& window, int screenDivisor);
 
-/// The window keeps no state. It is a quarter of the screen wide, and as high as its contents like best.
-void VoSetUpDialog(VoControl& window);
+/// Makes a window a quarter of the screen wide and as high as its contents need. Its state isn't saved.
+void VoSetUpDialogWindow(VoControl& window);
 
-/// What a dialog has to say. It wraps at a quarter of the screen, within a word where it must: long paths have no
-/// blanks.
+/// The text of a dialog. It wraps at a quarter of the width of the screen. Long paths contain no spaces, so a
+/// line can also end within a word.
 class VoDialogText final : public VoStatic {
 public:
     using VoStatic::VoStatic;
@@ -21,17 +21,16 @@ public:
     int ComputePlasticSize(VoAxis axis, int clientExtent) override;
 };
 
-/// Makes a button whose click ends the modal loop of the window with an answer.
+/// Creates a button that closes the window. `ShowModal` then returns `modalValue`.
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, const VoContentDataRef& content,
-                            VoModalValue answer);
+                            VoModalValue modalValue);
 
-/// Buttons as most dialogs have them.
 enum class VoDialogButtonKind { kOk, kCancel, kClose, kYes, kNo, kProcess, kCount };
 
-/// Makes such a button. "Process" has no answer, and its click ends nothing.
+/// Creates a standard button. All standard buttons except `kProcess` close the dialog.
 VoButton& VoAddDialogButton(VoControl& parent, const VoString& name, VoDialogButtonKind kind);
 
-/// "Ok" and perhaps "Cancel" in a row of their own along the bottom of a window.
+/// An "Ok" button and an optional "Cancel" button, in a row at the bottom of a window.
 struct VoDialogButtons {
     VoDialogButtons(VoControl& window, bool hasCancel);
 

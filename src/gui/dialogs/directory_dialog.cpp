@@ -9,26 +9,26 @@
 
 VoDirectoryDialog::VoDirectoryDialog(const VoString& name, const VoString& caption, const VoString& rootPath)
     : VoWindow(nullptr, name, caption), tree_(Add<VoDirectoryTreeControl>("tree", rootPath)),
-      custom_(Add<VoContainer>("custom")) {
+      customPanel_(Add<VoContainer>("custom")) {
     tree_.SetMinimalClientSize({300, 300});
     tree_.CreateButtons();
     SetClientControl(&tree_);
     VoDialogButtons(*this, true).ok.SetDefault();
-    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(custom_);
+    AddLayout<VoLayoutSide>(VoSide::kBottom).Place(customPanel_);
 }
 
 VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const VoString& rootPath)
     : VoContainer(parent, name), edit_(Add<VoEdit>("path")), rootPath_(rootPath) {
-    edit_.Options().useParentHelp = true;
+    edit_.GetOptions().usesParentHelp = true;
     SetClientControl(&edit_);
     VoForwardNotification(edit_.GetChangeEvent(), GetChangeEvent());
-    constexpr int kMoment = 500; // milliseconds
-    edit_.GetChangeEvent().Connect(*this, [this] { StartTimer(kMoment); });
+    constexpr int kTypingPause = 500; // milliseconds
+    edit_.GetChangeEvent().Connect(*this, [this] { StartTimer(kTypingPause); });
     edit_.GetEnterEvent().Connect(*this, [this] { OnTimer(); });
 
     VoButton& select = Add<VoButton>("select", VoString("..."));
-    select.Options().useParentHelp = true;
-    select.Hints().ratio.x = 0;
+    select.GetOptions().usesParentHelp = true;
+    select.GetLayoutHints().stretchFactor.x = 0;
     select.GetClickEvent().Connect(*this, [this] { ChooseDirectory(); });
     AddLayout<VoLayoutSide>(VoSide::kRight).Place(select);
 }
@@ -38,7 +38,7 @@ const VoString& VoDirectoryEdit::GetPath() const {
 }
 
 VoString VoDirectoryEdit::GetFullPath() const {
-    return VoExpandHome(VoJoinPath(rootPath_, GetPath()));
+    return VoExpandHomeFolder(VoJoinPath(rootPath_, GetPath()));
 }
 
 void VoDirectoryEdit::SetFullPath(const VoString& path) {
@@ -48,11 +48,11 @@ void VoDirectoryEdit::SetFullPath(const VoString& path) {
 void VoDirectoryEdit::ChooseDirectory() {
     const VoLink<VoControl> self(this);
     VoDirectoryDialog dialog(GetName(), VoTranslate("Select path"), rootPath_);
-    dialog.Options().autoSaveState = false;
+    dialog.GetOptions().autoSaveState = false;
     if (rootPath_.IsEmpty() && GetPath().IsEmpty())
         dialog.GetTree().OpenFolder(VoString::FromUTF8(VoGetHomeFolder()));
     else
-        dialog.GetTree().SelectAbsolutePath(VoExpandHome(GetPath()), VoNotify::kNo);
+        dialog.GetTree().SelectAbsolutePath(VoExpandHomeFolder(GetPath()), VoNotify::kNo);
     if (dialog.ShowModal(this) != static_cast<int>(VoModalValue::kOk) || !self)
         return;
     edit_.SetText(dialog.GetTree().GetSelectedRelativePath());
@@ -62,7 +62,7 @@ void VoDirectoryEdit::ChooseDirectory() {
 
 void VoDirectoryEdit::OnTimer() {
     StopTimer();
-    rested_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    pathEnteredEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 
 void VoDirectoryEdit::LoadState(const VoXMLItem& state) {

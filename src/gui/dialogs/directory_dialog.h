@@ -5,33 +5,36 @@
 
 class VoEdit;
 
-/// A modal window in which a person chooses a folder below a root, and makes, renames and deletes others.
+/// A modal window in which the user chooses a folder below a root folder. The user can also create, rename
+/// and delete folders there.
 class VoDirectoryDialog final : public VoWindow {
 public:
     VoDirectoryDialog(const VoString& name, const VoString& caption, const VoString& rootPath);
 
     VoDirectoryTreeControl& GetTree() { return tree_; }
-    /// An empty panel above the buttons, for what the caller wants to add.
-    VoContainer& GetCustomPanel() { return custom_; }
+    /// Returns an empty panel above the buttons, to which the caller can add controls.
+    VoContainer& GetCustomPanel() { return customPanel_; }
 
 private:
     VoDirectoryTreeControl& tree_;
-    VoContainer& custom_;
+    VoContainer& customPanel_;
 };
 
-/// The path of a folder from a root on, to be typed or chosen in a dialog.
+/// An edit for the path of a folder, with a button that opens a dialog for choosing the folder. The path is
+/// relative to a root folder.
 class VoDirectoryEdit final : public VoContainer {
 public:
-    /// With an empty root path, paths are absolute.
+    /// If `rootPath` is empty, the paths are absolute.
     explicit VoDirectoryEdit(VoControl* parent, const VoString& name = {}, const VoString& rootPath = {});
 
     const VoString& GetPath() const;
-    /// The same as an absolute path.
+    /// Returns the absolute path, in which "~" is replaced by the home folder.
     VoString GetFullPath() const;
     void SetFullPath(const VoString& path);
 
-    /// The path is complete: somebody has typed no more for a moment, pressed Enter, or chosen a folder in the dialog.
-    VoNotifyEvent& GetRestEvent() { return rested_; }
+    /// Posted when the path is complete: the user has pressed Enter, stopped typing for a moment, or chosen a
+    /// folder in the dialog.
+    VoNotifyEvent& GetPathEnteredEvent() { return pathEnteredEvent_; }
 
     void OnTimer() override;
     void LoadState(const VoXMLItem& state) override;
@@ -41,5 +44,5 @@ private:
 
     VoEdit& edit_;
     const VoString rootPath_;
-    VoNotifyEvent rested_;
+    VoNotifyEvent pathEnteredEvent_;
 };

@@ -14,75 +14,75 @@ VoDirectoryTreeDynamic::VoDirectoryTreeDynamic(const VoString& path, Options opt
     isOpen = true;
 }
 
-void VoDirectoryTreeDynamic::EnsureChildren() {
-    if (isFile_ || std::exchange(isListed_, true))
+void VoDirectoryTreeDynamic::CreateChildrenIfNeeded() {
+    if (isFile_ || std::exchange(areChildrenListed_, true))
         return;
     try {
-        List();
+        AppendAllEntries();
     } catch (const VoException&) {
-        // A folder that can't be read shows nothing.
+        // A folder that can't be read has no visible contents.
     }
 }
 
-void VoDirectoryTreeDynamic::List() {
+void VoDirectoryTreeDynamic::AppendAllEntries() {
     const VoString path = GetPath();
-    ListEntries(path, false);
+    AppendEntries(path, false);
     if (options_.listsFiles)
-        ListEntries(path, true);
+        AppendEntries(path, true);
 }
 
-void VoDirectoryTreeDynamic::Update() {
+void VoDirectoryTreeDynamic::ReloadChildren() {
     hasChildren_.reset();
-    if (!isListed_)
+    if (!areChildrenListed_)
         return;
     try {
-        VoDirectoryTreeDynamic now(GetPath(), false, options_);
-        now.List();
-        TakeChildren(now);
+        VoDirectoryTreeDynamic reloaded(GetPath(), false, options_);
+        reloaded.AppendAllEntries();
+        UpdateChildrenFrom(reloaded);
     } catch (const VoException&) {
-        // It goes on showing what it did.
+        // If the folder can't be read, keep the old children.
     }
 }
 
 VoTreeItem* VoDirectoryTreeDynamic::FindChild(const VoString& name) {
     VoTreeItem* found = VoTreeItem::FindChild(name);
     const auto isExact = [&] { return found && found->GetName() == name; };
-    if (isExact() || isFile_ || !VoIsFileName(name) || !VoDirectoryExists(VoJoinPath(GetPath(), name)))
+    if (isExact() || isFile_ || !VoIsValidFileName(name) || !VoDirectoryExists(VoJoinPath(GetPath(), name)))
         return found;
-    Update();
+    ReloadChildren();
     found = VoTreeItem::FindChild(name);
     return isExact()
                ? found
-               : &Append(std::unique_ptr<VoTreeItem>(new VoDirectoryTreeDynamic(name, false, options_)));
+               : &AppendChild(std::unique_ptr<VoTreeItem>(new VoDirectoryTreeDynamic(name, false, options_)));
 }
 
-void VoDirectoryTreeDynamic::ListEntries(const VoString& path, bool files) {
+void VoDirectoryTreeDynamic::AppendEntries(const VoString& path, bool areFiles) {
     VoStringList names;
-    VoFileFinder finder(path, !files, files);
+    VoFileFinder finder(path, !areFiles, areFiles);
     for (VoFoundFile file; finder.Next(file);)
         names.push_back(file.name);
     VoSortNames(names);
     for (const VoString& name : names)
-        Append(std::unique_ptr<VoTreeItem>(new VoDirectoryTreeDynamic(name, files, options_)));
+        AppendChild(std::unique_ptr<VoTreeItem>(new VoDirectoryTreeDynamic(name, areFiles, options_)));
 }
 
-/// Looks no further than the first entry.
+/// Reads only the first entry of the folder, because listing all of them may take long.
 bool VoDirectoryTreeDynamic::HasChildren() const {
-    if (isFile_ || isListed_)
+    if (isFile_ || areChildrenListed_)
         return !GetChildren().empty();
     if (!hasChildren_)
         try {
             VoFoundFile first;
             hasChildren_ = VoFileFinder(GetPath(), true, options_.listsFiles).Next(first);
         } catch (const VoException&) {
-            hasChildren_ = true; // who knows
+            hasChildren_ = true; // unknown, because the folder can't be read
         }
     return *hasChildren_;
 }
 
 void VoDirectoryTreeDynamic::ReleaseChildren() {
     ClearChildren();
-    isListed_ = false;
+    areChildrenListed_ = false;
     hasChildren_.reset();
 }
 
@@ -134,8 +134,8 @@ void VoDirectoryTreeControl::SetItemContent(const VoContentDataRef& content) {
     RepaintItem(GetRoot());
 }
 
-VoDirectoryTreeDynamic& VoDirectoryTreeControl::GetSelectedItem() const {
-    return static_cast<VoDirectoryTreeDynamic&>(GetSelected() ? *GetSelected() : *GetRoot());
+VoDirectoryTreeDynamic& VoDirectoryTreeControl::GetSelectedFolder() const {
+    return static_cast<VoDirectoryTreeDynamic&>(GetSelectedItem() ? *GetSelectedItem() : *GetRoot());
 }
 
 VoDirectoryTreeDynamic* VoDirectoryTreeControl::FindItemByPath(const VoString& relativePath) const {
@@ -170,16 +170,16 @@ void VoDirectoryTreeControl::SelectAbsolutePath(const VoString& path, VoNotify n
 
 void VoDirectoryTreeControl::OpenFolder(const VoString& path) {
     SelectPath(path, VoNotify::kNo);
-    GetSelectedItem().isOpen = true;
+    GetSelectedFolder().isOpen = true;
 }
 
-void VoDirectoryTreeControl::UpdateSelected() {
+void VoDirectoryTreeControl::ReloadSelectedFolder() {
     const VoGuiLock lock;
-    GetSelectedItem().Update();
+    GetSelectedFolder().ReloadChildren();
     Invalidate();
 }
 
-void VoDirectoryTreeControl::SelectTowards(const VoString& relativePath) {
+void VoDirectoryTreeControl::SelectNearestVisibleFolder(const VoString& relativePath) {
     VoStringList names;
     VoSplitString(relativePath, u'/', names);
     VoTreeItem* item = GetRoot();
@@ -189,7 +189,7 @@ void VoDirectoryTreeControl::SelectTowards(const VoString& relativePath) {
             break;
         item = next;
     }
-    if (item->IsBelow(GetSelectedItem()))
+    if (item->IsDescendantOf(GetSelectedFolder()))
         SetSelected(item, VoNotify::kNo);
 }
 
@@ -203,8 +203,8 @@ void VoDirectoryTreeControl::CreateButtons(VoLayout* layout, bool isFlat) {
 }
 
 void VoDirectoryTreeControl::CreateDirectory() {
-    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
-    const VoString name = VoCreateDirectoryByHand({GetRootPath(), item->GetPath()}, *this);
+    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedFolder();
+    const VoString name = VoCreateDirectoryWithDialog({GetRootPath(), item->GetPath()}, *this);
     if (!item || name.IsEmpty())
         return;
     const VoGuiLock lock;
@@ -217,16 +217,17 @@ void VoDirectoryTreeControl::CreateDirectory() {
     Invalidate();
 }
 
-VoFilePlace VoDirectoryTreeControl::GetPlaceOf(const VoDirectoryTreeDynamic& item) const {
+VoFileLocation VoDirectoryTreeControl::GetLocation(const VoDirectoryTreeDynamic& item) const {
     return {GetRootPath(), static_cast<const VoDirectoryTreeDynamic*>(item.GetParent())->GetPath()};
 }
 
-/// The root stays what it is: everything else is found from there.
+/// Renames the selected folder. Does nothing for the root, because the paths of all other folders start with
+/// its path.
 void VoDirectoryTreeControl::RenameSelected() {
-    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
+    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedFolder();
     if (item->IsRoot())
         return;
-    const VoString name = VoRenameByHand(GetPlaceOf(*item), item->GetName(), item->GetName(), *this);
+    const VoString name = VoRenameFileWithDialog(GetLocation(*item), item->GetName(), item->GetName(), *this);
     if (name.IsEmpty() || !item)
         return;
     item->SetName(name);
@@ -235,13 +236,14 @@ void VoDirectoryTreeControl::RenameSelected() {
 }
 
 void VoDirectoryTreeControl::DeleteSelected() {
-    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedItem();
+    const VoLink<VoDirectoryTreeDynamic> item = &GetSelectedFolder();
     if (item->IsRoot())
         return;
-    const VoDeletion deletion = VoDeleteByHand(GetPlaceOf(*item), item->GetName(), item->GetName(), *this);
-    if (deletion == VoDeletion::kNone || !item)
+    const VoDeletionResult deletion =
+        VoDeleteFileWithDialog(GetLocation(*item), item->GetName(), item->GetName(), *this);
+    if (deletion == VoDeletionResult::kNone || !item)
         return;
-    if (deletion == VoDeletion::kWhole) {
+    if (deletion == VoDeletionResult::kComplete) {
         RemoveItem(*item, VoNotify::kYes);
         return;
     }
@@ -250,7 +252,8 @@ void VoDirectoryTreeControl::DeleteSelected() {
     NotifySelection();
 }
 
-/// What is selected has become something else.
+/// Posts the selection event although the same item stays selected, because its name or contents have
+/// changed.
 void VoDirectoryTreeControl::NotifySelection() {
     GetSelectionEvent().Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }

@@ -5,7 +5,8 @@
 
 #include <optional>
 
-/// A folder, or a file, in a tree of folders. What is in it is listed when it is opened.
+/// A folder or a file in a tree of folders. The contents of a folder are only read from the disk when they
+/// are needed.
 class VoDirectoryTreeDynamic final : public VoTreeItem {
 public:
     struct Options {
@@ -13,22 +14,23 @@ public:
         bool showsIcons = false;
     };
 
-    /// The root of a tree. The empty path is the root of the file system.
+    /// Creates the root of a tree. An empty path stands for the root of the file system.
     VoDirectoryTreeDynamic(const VoString& path, Options options);
 
-    void EnsureChildren() override;
+    void CreateChildrenIfNeeded() override;
     bool HasChildren() const override;
     void ReleaseChildren() override;
-    /// Also a folder that was made since the others were listed, or that lies in one that can be entered but not
-    /// listed.
+    /// Unlike the base class, also finds a folder that was created after its parent was listed, and a folder
+    /// whose parent can't be listed.
     VoTreeItem* FindChild(const VoString& name) override;
-    /// Shows what has come or gone since the folder was listed. What is open below it stays so.
-    void Update();
+    /// Lists the folder again. Subfolders that are open stay open.
+    void ReloadChildren();
 
     bool IsRoot() const { return !GetParent(); }
     Options GetOptions() const { return options_; }
     VoString GetPath() const;
-    /// From the root on; the path itself in a tree of the whole file system.
+    /// Returns the path relative to the root of the tree. In a tree of the whole file system it is the
+    /// absolute path.
     VoString GetRelativePath() const;
 
     VoString GetName() const override { return name_; }
@@ -39,50 +41,54 @@ public:
 private:
     VoDirectoryTreeDynamic(const VoString& name, bool isFile, Options options)
         : name_(name), options_(options), isFile_(isFile) {}
-    void List();
-    void ListEntries(const VoString& path, bool files);
+    void AppendAllEntries();
+    void AppendEntries(const VoString& path, bool areFiles);
 
-    VoString name_; ///< of the root its path
+    VoString name_; ///< the full path if the item is the root
     Options options_;
     bool isFile_ = false;
-    bool isListed_ = false;
-    mutable std::optional<bool> hasChildren_;         ///< while they aren't listed
-    mutable std::optional<VoContentDataRef> content_; ///< made when it is shown for the first time
+    bool areChildrenListed_ = false;
+    mutable std::optional<bool> hasChildren_;         ///< cached until the children are listed
+    mutable std::optional<VoContentDataRef> content_; ///< created when it is needed for the first time
 };
 
-/// Shows the folders below another one.
+/// A tree of the folders below a root folder.
 class VoDirectoryTreeControl final : public VoTreeControl {
 public:
     explicit VoDirectoryTreeControl(VoControl* parent, const VoString& name = {},
                                     const VoString& rootPath = {}, bool listsFiles = false,
                                     bool showsIcons = true);
 
-    /// The empty path is the root of the file system.
+    /// An empty path stands for the root of the file system.
     void SetRootPath(const VoString& path);
     VoString GetRootPath() const { return GetRootItem().GetPath(); }
-    /// What the row of the root shows, at first "Root".
+    /// Sets the content of the root item. By default it displays "Root".
     void SetItemContent(const VoContentDataRef& content);
     VoContentDataRef GetItemContent() const { return GetRootItem().GetContent(); }
 
-    /// The root path when nothing is selected.
-    VoString GetSelectedPath() const { return GetSelectedItem().GetPath(); }
-    /// From the root on, and empty for the root itself. In a tree of the whole file system paths are absolute.
-    VoString GetSelectedRelativePath() const { return GetSelectedItem().GetRelativePath(); }
-    /// Follows a path from the root on; null when it leads nowhere. Names that differ only in case and accents
-    /// are found when there are no others.
+    /// Returns the root path if nothing is selected.
+    VoString GetSelectedPath() const { return GetSelectedFolder().GetPath(); }
+    /// Returns the path relative to the root, which is empty for the root itself. In a tree of the whole file
+    /// system it is the absolute path.
+    VoString GetSelectedRelativePath() const { return GetSelectedFolder().GetRelativePath(); }
+    /// Returns null if the path doesn't exist. Also accepts names that differ only in case and accents, if
+    /// there is no exact match.
     VoDirectoryTreeDynamic* FindItemByPath(const VoString& relativePath) const;
-    /// Answers false, and changes nothing, when there is no such folder.
+    /// Selects a folder and opens its ancestors. Returns false and changes nothing if the folder doesn't
+    /// exist.
     bool SelectPath(const VoString& relativePath, VoNotify notify);
-    /// The path may also be one from the root on.
+    /// Selects a folder by its absolute path. Also accepts a path that is relative to the root.
     void SelectAbsolutePath(const VoString& path, VoNotify notify);
-    /// Selects a folder and shows what is in it, without a notification.
+    /// Selects and opens a folder without posting an event.
     void OpenFolder(const VoString& relativePath);
-    /// Shows the folders that are in the selected one by now.
-    void UpdateSelected();
-    /// Goes on from the selected folder towards one below it, as far as folders are open, without a notification.
-    void SelectTowards(const VoString& relativePath);
+    /// Lists the subfolders of the selected folder again.
+    void ReloadSelectedFolder();
+    /// Selects a folder or, if it has closed ancestors, the topmost closed ancestor. Does nothing unless the
+    /// item to select is below the selected folder. Posts no event.
+    void SelectNearestVisibleFolder(const VoString& relativePath);
 
-    /// Adds "Create", "Rename" and "Delete" to a layout, or else to one below the tree.
+    /// Adds the buttons "Create", "Rename" and "Delete" to `layout` or, if it is null, to a new row below the
+    /// tree.
     void CreateButtons(VoLayout* layout = nullptr, bool isFlat = false);
 
 protected:
@@ -90,9 +96,9 @@ protected:
 
 private:
     VoDirectoryTreeDynamic& GetRootItem() const { return static_cast<VoDirectoryTreeDynamic&>(*GetRoot()); }
-    VoDirectoryTreeDynamic& GetSelectedItem() const;
-    /// Not of the root.
-    VoFilePlace GetPlaceOf(const VoDirectoryTreeDynamic& item) const;
+    VoDirectoryTreeDynamic& GetSelectedFolder() const;
+    /// `item` must not be the root.
+    VoFileLocation GetLocation(const VoDirectoryTreeDynamic& item) const;
     void CreateDirectory();
     void RenameSelected();
     void DeleteSelected();

@@ -12,38 +12,39 @@
 
 namespace {
 
-/// Whether a folder really lies outside of another one, wherever its path passes through links.
-bool LiesOutside(const VoString& folder, const VoString& root) {
-    const auto inside = VoIdentifyFile(root.ToUTF8());
+/// Returns whether `folder` is outside of `root` after all links have been resolved.
+bool IsOutsideFolder(const VoString& folder, const VoString& root) {
+    const auto rootId = VoGetFileIdentity(root.ToUTF8());
     std::string path = folder.ToUTF8();
-    auto place = VoIdentifyFile(path);
-    while (place && place != inside) {
+    auto folderId = VoGetFileIdentity(path);
+    while (folderId && folderId != rootId) {
         path += "/..";
-        const auto above = VoIdentifyFile(path);
-        if (above == place)
+        const auto parentId = VoGetFileIdentity(path);
+        if (parentId == folderId)
             return true;
-        place = above;
+        folderId = parentId;
     }
     return false;
 }
 
-/// Whether somebody would lose the home folder or the one where the program runs.
-bool HoldsOwnFolder(const VoString& folder) {
-    return !LiesOutside(VoString::FromUTF8(VoGetHomeFolder()), folder) ||
-           !LiesOutside(VoGetCurrentDirectory(), folder);
+/// Returns whether a folder contains the home folder or the current folder. Such a folder must not be
+/// deleted.
+bool ContainsHomeOrCurrentFolder(const VoString& folder) {
+    return !IsOutsideFolder(VoString::FromUTF8(VoGetHomeFolder()), folder) ||
+           !IsOutsideFolder(VoGetCurrentDirectory(), folder);
 }
 
-void CheckPlace(const VoFilePlace& place) {
-    if (LiesOutside(place.folder, place.root))
+void ThrowIfOutsideRoot(const VoFileLocation& location) {
+    if (IsOutsideFolder(location.folder, location.root))
         VoThrow(VoFormat(VoTranslate("\"{0}\" leads out of \"{1}\", and nothing there can be changed."),
-                         place.folder, place.root));
+                         location.folder, location.root));
 }
 
-/// False when something failed and was told.
+/// Calls `action`. If it fails, shows the error to the user and returns false.
 template <class Action>
-bool Try(VoControl* owner, Action act) {
+bool RunAndShowError(VoControl* owner, Action action) {
     try {
-        act();
+        action();
         return true;
     } catch (const VoException& failure) {
         VoShowErrorBox(failure.GetMessage(), owner);
@@ -51,16 +52,16 @@ bool Try(VoControl* owner, Action act) {
     }
 }
 
-/// Asks for a name until `use` accepts it. Empty when the person gives up.
-template <class Use>
-VoString AskForName(const VoString& prompt, VoString name, VoControl& control, Use use) {
+/// Asks the user for a name until `applyName` accepts it. Returns an empty string if the user cancels.
+template <class Function>
+VoString AskForName(const VoString& prompt, VoString name, VoControl& control, Function applyName) {
     const VoLink<VoControl> owner = &control;
     while (owner && VoEditTextDialog::Run(prompt, name, true, owner)) {
         VoString trimmed = name;
         trimmed.Trim();
-        if (Try(owner, [&] {
-                VoCheckFileName(trimmed);
-                use(trimmed);
+        if (RunAndShowError(owner, [&] {
+                VoThrowIfInvalidFileName(trimmed);
+                applyName(trimmed);
             }))
             return trimmed;
     }
@@ -69,74 +70,74 @@ VoString AskForName(const VoString& prompt, VoString name, VoControl& control, U
 
 } // namespace
 
-bool VoIsFileName(const VoString& name) {
+bool VoIsValidFileName(const VoString& name) {
     const bool hasSeparator = name.Find(u'/') >= 0 || name.Find(u'\\') >= 0 || name.Find(u'\0') >= 0;
     return !name.IsEmpty() && name != "." && name != ".." && !hasSeparator;
 }
 
-void VoCheckFileName(const VoString& name) {
-    if (!VoIsFileName(name))
+void VoThrowIfInvalidFileName(const VoString& name) {
+    if (!VoIsValidFileName(name))
         VoThrow(VoFormat(VoTranslate("\"{0}\" can't be a name."), name));
 }
 
-bool VoHasEnding(const VoString& name, const VoString& ending) {
-    const int length = name.GetLength() - ending.GetLength();
-    return ending.GetLength() > 1 && length > 0 && VoSameName(name.Substring(length), ending);
+bool VoHasExtension(const VoString& name, const VoString& extension) {
+    const int length = name.GetLength() - extension.GetLength();
+    return extension.GetLength() > 1 && length > 0 && VoNamesMatch(name.Substring(length), extension);
 }
 
-VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner) {
+VoString VoCreateDirectoryWithDialog(const VoFileLocation& location, VoControl& owner) {
     return AskForName(VoTranslate("Enter new directory name"), {}, owner, [&](const VoString& name) {
-        CheckPlace(place);
-        VoCreateDirectory(VoJoinPath(place.folder, name));
+        ThrowIfOutsideRoot(location);
+        VoCreateDirectory(VoJoinPath(location.folder, name));
     });
 }
 
-VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
-                        VoControl& owner) {
-    const VoString old = VoJoinPath(place.folder, name);
-    const VoString extension = name.Substring(shownName.GetLength());
-    const auto complete = [&](const VoString& typed) {
-        return VoHasEnding(typed, extension) ? typed : typed + extension;
+VoString VoRenameFileWithDialog(const VoFileLocation& location, const VoString& name,
+                                const VoString& displayName, VoControl& owner) {
+    const VoString oldPath = VoJoinPath(location.folder, name);
+    const VoString extension = name.Substring(displayName.GetLength());
+    const auto addExtension = [&](const VoString& typed) {
+        return VoHasExtension(typed, extension) ? typed : typed + extension;
     };
     const VoString prompt =
-        VoDirectoryExists(old) ? "Rename directory \"{0}\" to" : VoString("Rename file \"{0}\" to");
-    const VoString chosen =
-        AskForName(VoFormat(VoTranslate(prompt), shownName), shownName, owner, [&](const VoString& typed) {
-            CheckPlace(place);
-            VoRenameFile(old, VoJoinPath(place.folder, complete(typed)));
+        VoDirectoryExists(oldPath) ? "Rename directory \"{0}\" to" : VoString("Rename file \"{0}\" to");
+    const VoString newName = AskForName(
+        VoFormat(VoTranslate(prompt), displayName), displayName, owner, [&](const VoString& typed) {
+            ThrowIfOutsideRoot(location);
+            VoRenameFile(oldPath, VoJoinPath(location.folder, addExtension(typed)));
         });
-    return chosen.IsEmpty() ? chosen : complete(chosen);
+    return newName.IsEmpty() ? newName : addExtension(newName);
 }
 
-VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
-                          VoControl& control) {
+VoDeletionResult VoDeleteFileWithDialog(const VoFileLocation& location, const VoString& name,
+                                        const VoString& displayName, VoControl& control) {
     const VoLink<VoControl> owner = &control;
-    const VoString path = VoJoinPath(place.folder, name);
+    const VoString path = VoJoinPath(location.folder, name);
     const bool isFolder = VoDirectoryExists(path);
-    if (isFolder && HoldsOwnFolder(path)) {
+    if (isFolder && ContainsHomeOrCurrentFolder(path)) {
         const VoString reason = VoTranslate("\"{0}\" holds your home or the current folder, and stays.");
         VoShowErrorBox(VoFormat(reason, path), owner);
-        return VoDeletion::kNone;
+        return VoDeletionResult::kNone;
     }
     const VoString question =
         isFolder ? "Are you sure you want to delete directory \"{0}\" and all subdirectories?"
                  : VoString("Are you sure you want to delete file \"{0}\"?");
-    if (!VoShowQuestionBox(VoFormat(VoTranslate(question), shownName), owner, false))
-        return VoDeletion::kNone;
-    const bool isGone = Try(owner, [&] {
-        CheckPlace(place);
-        // Never more than was asked about, whatever has taken the name meanwhile.
+    if (!VoShowQuestionBox(VoFormat(VoTranslate(question), displayName), owner, false))
+        return VoDeletionResult::kNone;
+    const bool isDeleted = RunAndShowError(owner, [&] {
+        ThrowIfOutsideRoot(location);
+        // Delete only what the question was about, even if a folder has replaced the file in the meantime.
         isFolder ? VoDeleteTree(path) : VoDeleteFile(path);
     });
-    return isGone ? VoDeletion::kWhole : VoDeletion::kInPart;
+    return isDeleted ? VoDeletionResult::kComplete : VoDeletionResult::kPartial;
 }
 
 void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
                       std::initializer_list<VoFileButton> buttons) {
-    const bool isInside = !layout;
-    if (isInside) {
+    const bool hasOwnLayout = !layout;
+    if (hasOwnLayout) {
         layout = &owner.AddLayout<VoLayoutSide>(VoSide::kBottom);
-        // The scroll bar belongs to what lies above the buttons.
+        // Lay out the scroll bar again, so that it ends above the buttons.
         if (VoControl* const scrollBar = owner.Find("VScrollBar"))
             owner.AddLayout<VoLayoutSide>(VoSide::kRight).Place(*scrollBar);
     }
@@ -144,9 +145,9 @@ void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
         VoButton& button = owner.Add<VoButton>(VoString::FromLiteral(specification.name),
                                                VoTranslate(VoString::FromLiteral(specification.text)));
         button.SetControlType(isFlat ? VoControlType::kNoBackground : VoControlType::kButton);
-        button.GetClickEvent().Connect(owner, specification.act);
-        if (isInside)
-            button.Hints().border = {2, 2};
+        button.GetClickEvent().Connect(owner, specification.onClick);
+        if (hasOwnLayout)
+            button.GetLayoutHints().margin = {2, 2};
         layout->Place(button);
     }
 }

@@ -8,38 +8,40 @@
 class VoControl;
 class VoLayout;
 
-/// False for what can't be the name of a file, or would lead to another folder.
-bool VoIsFileName(const VoString& name);
-/// Raises a `VoException` when a typed name is none.
-void VoCheckFileName(const VoString& name);
-/// Whether a name has that ending already, in whatever letter case. The dot belongs to it, and something stands before.
-bool VoHasEnding(const VoString& name, const VoString& ending);
+/// Returns false for names that a file can't have, and for names that lead to another folder.
+bool VoIsValidFileName(const VoString& name);
+void VoThrowIfInvalidFileName(const VoString& name);
+/// Returns whether a name ends with an extension, such as ".wav". Ignores the case, and returns false if the
+/// name consists only of the extension.
+bool VoHasExtension(const VoString& name, const VoString& extension);
 
-/// Where a person changes something on the disk.
-struct VoFilePlace {
-    VoString root; ///< nothing outside of it is changed, not even where a link leads there
+/// The folder in which the user creates, renames or deletes something.
+struct VoFileLocation {
+    VoString root; ///< the user can't change files outside of this folder, not even through a link
     VoString folder;
 };
 
-// These ask what there is to ask, and do it. What can't be done is told in an error box, changes nothing, and can
-// be typed anew. Any control may have ended meanwhile, the owner included.
+// These functions ask the user for a name or a confirmation, then change the file system. If this fails, they
+// show an error message. While they wait for the user, any control may be destroyed, including `owner`.
 
-/// Answers the name of the new folder; empty when there is none.
-VoString VoCreateDirectoryByHand(const VoFilePlace& place, VoControl& owner);
-/// `shownName` may lack an extension, which the new name gets then unless it is typed. Answers the new name; empty when
-/// there is none.
-VoString VoRenameByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
-                        VoControl& owner);
-enum class VoDeletion { kNone, kInPart, kWhole };
-/// A folder goes with all that is in it. Where something of that can't go, others may have gone before.
-VoDeletion VoDeleteByHand(const VoFilePlace& place, const VoString& name, const VoString& shownName,
-                          VoControl& owner);
+/// Asks for a name and creates a folder. Returns the name, or an empty string if no folder was created.
+VoString VoCreateDirectoryWithDialog(const VoFileLocation& location, VoControl& owner);
+/// Asks for a new name and renames a file or a folder. `displayName` is the old name as the user sees it. If
+/// its extension is hidden, the extension is also added to the new name. Returns the new name, or an empty
+/// string if nothing was renamed.
+VoString VoRenameFileWithDialog(const VoFileLocation& location, const VoString& name,
+                                const VoString& displayName, VoControl& owner);
+enum class VoDeletionResult { kNone, kPartial, kComplete };
+/// Asks for a confirmation and deletes a file, or a folder with all its contents. Returns `kPartial` after an
+/// error, because a part of the folder may have been deleted.
+VoDeletionResult VoDeleteFileWithDialog(const VoFileLocation& location, const VoString& name,
+                                        const VoString& displayName, VoControl& owner);
 
 struct VoFileButton {
     const char* name;
     const char* text;
-    std::function<void()> act;
+    std::function<void()> onClick;
 };
-/// Gives a control buttons in a layout, or else in one along its lower edge.
+/// Adds buttons to `layout` or, if it is null, to a new row at the lower edge of `owner`.
 void VoAddFileButtons(VoControl& owner, VoLayout* layout, bool isFlat,
                       std::initializer_list<VoFileButton> buttons);

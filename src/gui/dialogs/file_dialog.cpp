@@ -19,7 +19,7 @@ namespace {
 
 VoStatic& AddLabel(VoControl& window, const VoString& name, const VoString& text) {
     VoStatic& label = window.Add<VoStatic>(name, VoTranslate(text));
-    label.Hints().ratio.x = 0;
+    label.GetLayoutHints().stretchFactor.x = 0;
     return label;
 }
 
@@ -30,7 +30,7 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
     : VoControl(nullptr, name), filters_(filters) {
     InitializeWindow(nullptr, caption);
     SetSize(VoGetDialogSize(*this, 3));
-    Options().saveOnlyAccepted = true;
+    GetOptions().savesOnlyIfAccepted = true;
     SetHelp(VoTranslate(
         "<p><name>File selection window</name> serves to select a file to save data to or load from. You can "
         "see a file selector in the middle of the window. File selector contains a directory tree you use to "
@@ -59,8 +59,8 @@ void VoFileDialog::AddPathRow() {
     VoLayout& top = AddLayout<VoLayoutSide>(VoSide::kTop);
     top.Place(AddLabel(*this, "pathlabel", "Path"));
     pathEdit_ = &Add<VoEdit>("path");
-    pathEdit_->Options().enableSaveState = false; // it follows the selector
-    pathEdit_->Hints().border.y = 4;
+    pathEdit_->GetOptions().savesState = false; // the path edit always shows the path of the selector
+    pathEdit_->GetLayoutHints().margin.y = 4;
     pathEdit_->SetHelp(VoTranslate(
         "<name>Path</name> contains current path. Write a different one and press enter to get into it."));
     pathEdit_->GetEnterEvent().Connect(*this, [this] { GoToPath(pathEdit_->GetText()); });
@@ -72,7 +72,7 @@ void VoFileDialog::AddBottomRows(bool isSaving) {
     if (isSaving) {
         nameLabel = &AddLabel(*this, "filenamelabel", "Filename");
         nameEdit_ = &Add<VoEdit>("filename");
-        nameEdit_->Hints().border.y = 4;
+        nameEdit_->GetLayoutHints().margin.y = 4;
         nameEdit_->SetHelp(
             VoTranslate("<name>Filename</name> contains current filename to save data to. It is modified "
                         "automatically when you select an existing file or you can modify it manually."));
@@ -84,17 +84,17 @@ void VoFileDialog::AddBottomRows(bool isSaving) {
         filterButton_->SetHelp(VoTranslate(
             "<name>Filter button</name> changes current filter, which modifies files shown in the "
             "file list. It may also define resulting file extension."));
-        filterButton_->GetClickEvent().Connect(*this, [this] { ChooseFilter(); });
+        filterButton_->GetClickEvent().Connect(*this, [this] { ShowFilterMenu(); });
     }
-    custom_ = &Add<VoContainer>("custom");
+    customPanel_ = &Add<VoContainer>("custom");
     VoButton& ok = Add<VoButton>("ok", VoStdIcon::kOk);
     ok.SetDefault();
     ok.GetClickEvent().Connect(*this, [this] { Accept(); });
     VoButton& cancel = VoAddDialogButton(*this, "cancel", VoStdIcon::kCancel, VoModalValue::kCancel);
 
-    // From the lowest row upwards.
+    // Start with the lowest row, because each new row is placed above the previous row.
     AddBottomRow({&ok, &cancel});
-    AddBottomRow({custom_});
+    AddBottomRow({customPanel_});
     if (filterButton_)
         AddBottomRow({filterButton_});
     if (nameEdit_)
@@ -108,12 +108,12 @@ void VoFileDialog::AddBottomRow(std::initializer_list<VoControl*> controls) {
 }
 
 void VoFileDialog::ConnectSelector() {
-    selector_->GetDirectoryEvent().Connect(*this, [this] { UpdatePathEdit(); });
-    selector_->GetListClickEvent().Connect(*this, [this] {
-        UpdatePathEdit(); // whatever was typed there before
+    selector_->GetDirectoryChangeEvent().Connect(*this, [this] { UpdatePathEdit(); });
+    selector_->GetUserSelectionEvent().Connect(*this, [this] {
+        UpdatePathEdit(); // replaces a path that the user has typed
         TakeSelectedFileName();
     });
-    selector_->GetFileChosenEvent().Connect(*this, [this] {
+    selector_->GetFileDoubleClickEvent().Connect(*this, [this] {
         TakeSelectedFileName();
         Accept();
     });
@@ -122,18 +122,18 @@ void VoFileDialog::ConnectSelector() {
 // Folders
 
 void VoFileDialog::UpdatePathEdit() {
-    shownPath_ = selector_->GetPath();
-    pathEdit_->SetText(shownPath_);
+    displayedPath_ = selector_->GetPath();
+    pathEdit_->SetText(displayedPath_);
 }
 
-VoString VoFileDialog::GetTypedPath(const VoString& text) const {
+VoString VoFileDialog::ResolveTypedPath(const VoString& text) const {
     if (selector_->GetRootPath() != "/")
         return text;
-    const VoString path = VoExpandHome(text);
+    const VoString path = VoExpandHomeFolder(text);
     return path[0] == u'/' ? path : VoJoinPath(selector_->GetPath(), path);
 }
 
-bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
+bool VoFileDialog::OpenFolder(const VoString& path, const VoString& fileName) {
     const VoDirectoryTreeDynamic* const folder = selector_->GetTree().FindItemByPath(path);
     if (!folder || !VoDirectoryExists(folder->GetPath())) {
         VoShowErrorBox(VoTranslate("Sorry, this directory is not accessible."), this);
@@ -146,34 +146,36 @@ bool VoFileDialog::GoToFolder(const VoString& path, const VoString& fileName) {
 
 void VoFileDialog::GoToPath(const VoString& text) {
     const VoString root = selector_->GetRootPath();
-    VoString path = GetTypedPath(text);
-    // The list shows names without the only ending that they can have. Whoever saves types a folder here.
-    const VoString whole = path + "." + GetExtension();
-    if (!nameEdit_ && !VoPathExists(VoJoinPath(root, path)) && VoPathExists(VoJoinPath(root, whole)))
-        path = whole;
+    VoString path = ResolveTypedPath(text);
+    // If all files have the same extension, the list hides the extension, and the user may omit it in the
+    // path, too. A dialog for saving doesn't add the extension, because it expects the path of a folder here.
+    const VoString pathWithExtension = path + "." + GetDefaultExtension();
+    if (!nameEdit_ && !VoPathExists(VoJoinPath(root, path)) &&
+        VoPathExists(VoJoinPath(root, pathWithExtension)))
+        path = pathWithExtension;
     const VoString file = VoJoinPath(root, path);
     if (!VoPathExists(file) || VoDirectoryExists(file)) {
-        GoToFolder(path, {});
+        OpenFolder(path, {});
         return;
     }
     const VoString name = VoGetPathFileName(path);
-    if (!GoToFolder(VoGetPathDirectory(path), name))
+    if (!OpenFolder(VoGetPathDirectory(path), name))
         return;
-    if (selector_->GetSelectedFileName() != name) { // it is none of those that can be chosen
-        TellThatNoneIsChosen();
+    if (selector_->GetSelectedFileName() != name) { // the filter excludes the file
+        ShowNoSelectionMessage();
         return;
     }
     TakeSelectedFileName();
     Accept();
 }
 
-bool VoFileDialog::FollowTypedPath() {
+bool VoFileDialog::ApplyTypedPath() {
     const VoString text = pathEdit_->GetText();
-    if (text == shownPath_)
+    if (text == displayedPath_)
         return true;
-    const VoString path = GetTypedPath(text);
+    const VoString path = ResolveTypedPath(text);
     if (nameEdit_ && VoDirectoryExists(VoJoinPath(selector_->GetRootPath(), path)))
-        return GoToFolder(path, {});
+        return OpenFolder(path, {});
     GoToPath(text);
     return false;
 }
@@ -186,21 +188,21 @@ VoString VoFileDialog::GetFilterCaption(int index) const {
     return extensions.IsEmpty() ? filter.description : VoFormat("{0} ({1})", filter.description, extensions);
 }
 
-VoString VoFileDialog::GetExtension() const {
-    return filters_.empty() ? VoString() : VoGetOnlyExtension({filters_[filter_]});
+VoString VoFileDialog::GetDefaultExtension() const {
+    return filters_.empty() ? VoString() : VoGetSingleExtension({filters_[filterIndex_]});
 }
 
 void VoFileDialog::SetFilter(int index) {
-    filter_ = index;
+    filterIndex_ = index;
     selector_->SetFilters({filters_[index]});
     filterButton_->SetContent(GetFilterCaption(index));
 }
 
-void VoFileDialog::ChooseFilter() {
+void VoFileDialog::ShowFilterMenu() {
     VoMenu menu;
     for (int index = 0; index < static_cast<int>(filters_.size()); ++index)
         menu.AddItem(GetFilterCaption(index), index);
-    menu.SetSelected(filter_, VoNotify::kNo);
+    menu.SetSelected(filterIndex_, VoNotify::kNo);
     menu.ShowModal(this);
     if (menu.GetChosenCommand() >= 0)
         SetFilter(menu.GetChosenCommand());
@@ -213,10 +215,10 @@ VoString VoFileDialog::GetFileName() const {
         return selector_->GetSelectedFileName();
     VoString name = nameEdit_->GetText();
     if (name == selector_->GetFileList().GetSelectedText())
-        return selector_->GetSelectedFileName(); // which may spell its extension in another way
+        return selector_->GetSelectedFileName(); // keeps the case of the file's extension
     name.Trim();
-    const VoString extension = GetExtension();
-    return name.IsEmpty() || extension.IsEmpty() || VoHasEnding(name, "." + extension)
+    const VoString extension = GetDefaultExtension();
+    return name.IsEmpty() || extension.IsEmpty() || VoHasExtension(name, "." + extension)
                ? name
                : name + "." + extension;
 }
@@ -230,44 +232,46 @@ void VoFileDialog::TakeSelectedFileName() {
         nameEdit_->SetText(selector_->GetFileList().GetSelectedText());
 }
 
-bool VoFileDialog::FollowTypedName() {
+bool VoFileDialog::ApplyTypedName() {
     if (!nameEdit_ || selector_->GetRootPath() != "/" || nameEdit_->GetText().Find(u'/') < 0)
         return true;
     VoString text = nameEdit_->GetText();
     text.Trim();
-    const VoString path = GetTypedPath(text);
+    const VoString path = ResolveTypedPath(text);
     const bool isFolder = VoDirectoryExists(path);
     const VoString folder = isFolder ? path : VoGetPathDirectory(path);
-    if (!GoToFolder(folder, {}))
+    if (!OpenFolder(folder, {}))
         return false;
     nameEdit_->SetText(isFolder ? VoString() : VoGetPathFileName(path));
-    return !isFolder && VoDirectoryExists(folder); // which may differ in case from the one that was found
+    // `OpenFolder` also opens a folder whose name differs only in case. In this case return false, so that
+    // the user sees the folder before the dialog closes.
+    return !isFolder && VoDirectoryExists(folder);
 }
 
-void VoFileDialog::TellThatNoneIsChosen() {
+void VoFileDialog::ShowNoSelectionMessage() {
     VoShowInformationBox(VoTranslate("You have to select a file."), this);
 }
 
 void VoFileDialog::Accept() {
-    if (!FollowTypedPath() || !FollowTypedName())
+    if (!ApplyTypedPath() || !ApplyTypedName())
         return;
-    selector_->GetTree().SelectPath(selector_->GetPath(), VoNotify::kNo); // which the next dialog opens
+    selector_->GetTree().SelectPath(selector_->GetPath(), VoNotify::kNo); // the next dialog opens this folder
     if (nameEdit_)
         selector_->SelectFile(GetFileName());
     const VoString name = GetFileName(), path = GetFilePath();
     const bool exists = VoPathExists(path);
     if (name.IsEmpty() || VoDirectoryExists(path) || (!nameEdit_ && !exists)) {
-        TellThatNoneIsChosen();
+        ShowNoSelectionMessage();
         return;
     }
-    if (nameEdit_ && !MayBeSaved(name, path, exists))
+    if (nameEdit_ && !ConfirmSaving(name, path, exists))
         return;
     EndModal(static_cast<int>(VoModalValue::kOk));
 }
 
-bool VoFileDialog::MayBeSaved(const VoString& name, const VoString& path, bool exists) {
+bool VoFileDialog::ConfirmSaving(const VoString& name, const VoString& path, bool exists) {
     try {
-        VoCheckFileName(name);
+        VoThrowIfInvalidFileName(name);
     } catch (const VoException& failure) {
         VoShowErrorBox(failure.GetMessage(), this);
         return false;
@@ -278,7 +282,8 @@ bool VoFileDialog::MayBeSaved(const VoString& name, const VoString& path, bool e
 
 // Input and state
 
-/// The list of files to load has the focus and no use for letters: what is typed or pasted at once is a path.
+/// Moves the focus from the file list to the path if the user types or pastes text in a dialog for loading.
+/// The text then becomes the path.
 bool VoFileDialog::PreviewEvent(VoControl* child, const VoInputEvent& event) {
     const bool isText = event.kind == VoInputKind::kCharacter && event.key > u' ';
     const bool isPaste = event.IsKeyDown(u'V') && event.IsHeld(kVoControlHeld);
@@ -292,8 +297,9 @@ bool VoFileDialog::PreviewEvent(VoControl* child, const VoInputEvent& event) {
 bool VoFileDialog::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);
     if (filters_.size() > 1)
-        state.SetInteger("filterindex", filter_);
-    state.SetAttribute("chosen", GetFileName()); // a file that is saved now isn't in the list yet
+        state.SetInteger("filterindex", filterIndex_);
+    // The selector doesn't save the name of a new file, because its list doesn't contain the file yet.
+    state.SetAttribute("chosen", GetFileName());
     return true;
 }
 
@@ -305,6 +311,6 @@ void VoFileDialog::LoadState(const VoXMLItem& state) {
         SetFilter(filter);
     selector_->SelectFile(nameEdit_ ? GetFileName() : state.GetAttribute("chosen"));
     if (nameEdit_)
-        nameEdit_->SetSelection(0, nameEdit_->GetText().GetLength()); // to type another one at once
+        nameEdit_->SetSelection(0, nameEdit_->GetText().GetLength()); // typing replaces the old name
     UpdatePathEdit();
 }

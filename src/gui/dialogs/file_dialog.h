@@ -5,14 +5,14 @@
 class VoButton;
 class VoEdit;
 
-/// A modal window in which a person chooses a file to load, or names one to save:
+/// A modal window in which the user chooses a file to load, or enters the name of a file to save:
 ///
 ///     VoFileDialog dialog("songs", true, "Save song", {{"Song", {"xml"}}});
 ///     if (dialog.ShowModal(&owner) == 1)
 ///         song.SaveToFile(dialog.GetFilePath());
 ///
-/// Before a file is named that exists already, the person is asked. Dialogs of one name open where the last one
-/// was accepted.
+/// The dialog asks the user before an existing file is replaced. A dialog opens in the folder where the last
+/// dialog with the same name was accepted.
 class VoFileDialog final : public VoControl {
 public:
     VoFileDialog(const VoString& name, bool isSaving, const VoString& caption,
@@ -20,13 +20,14 @@ public:
                  std::uint8_t flags = kVoDirectoryButtons | kVoFileButtons | kVoDirectoryIcons |
                                       kVoFileIcons | kVoNoSameFileIcons);
 
-    /// Absolute.
+    /// Returns the absolute path of the chosen file.
     VoString GetFilePath() const;
-    /// Empty when none is chosen or named. Where the filter has one extension, saved files get it.
+    /// Returns an empty string if the user chose no file. In a dialog for saving, the name gets the extension
+    /// of the filter, if there is exactly one.
     VoString GetFileName() const;
     VoFileSelector& GetSelector() { return *selector_; }
-    /// An empty panel above the buttons, for what the caller wants to add.
-    VoContainer& GetCustomPanel() { return *custom_; }
+    /// Returns an empty panel above the buttons, to which the caller can add controls.
+    VoContainer& GetCustomPanel() { return *customPanel_; }
 
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override;
     bool SaveState(VoXMLItem& state) const override;
@@ -39,34 +40,37 @@ private:
     void ConnectSelector();
 
     void UpdatePathEdit();
-    /// As the selector takes it. With the whole system to choose from, "~" is the user's own folder, and other paths
-    /// begin in the one that is shown.
-    VoString GetTypedPath(const VoString& text) const;
-    /// Tells the person when it can't be done.
-    bool GoToFolder(const VoString& path, const VoString& fileName);
-    /// Shows a typed folder, or takes a typed file.
+    /// Converts a typed path to a path that the selector accepts. If the user can choose from the whole file
+    /// system, "~" is the home folder, and relative paths start in the displayed folder.
+    VoString ResolveTypedPath(const VoString& text) const;
+    /// Shows an error and returns false if the folder isn't accessible.
+    bool OpenFolder(const VoString& path, const VoString& fileName);
+    /// Handles a path that the user has typed: opens a folder, or closes the dialog with the chosen file.
     void GoToPath(const VoString& text);
-    /// A path counts without Enter, too. False when the person goes on from there, or it leads nowhere.
-    bool FollowTypedPath();
+    /// Applies a path that the user has typed without pressing Enter. Returns false if `Accept` must not
+    /// continue, for example after an error.
+    bool ApplyTypedPath();
     VoString GetFilterCaption(int index) const;
-    /// That saved files get; empty when the filter has none or several.
-    VoString GetExtension() const;
+    /// Returns the extension that saved files get, or an empty string if the filter has none or several.
+    VoString GetDefaultExtension() const;
     void SetFilter(int index);
-    void ChooseFilter();
+    void ShowFilterMenu();
     void TakeSelectedFileName();
-    /// A name may be a whole path, where all of the system can be chosen. False when it leads to no file.
-    bool FollowTypedName();
-    void TellThatNoneIsChosen();
+    /// If the user has typed a path in place of a file name, opens the folder of this path. Returns false if
+    /// `Accept` must not continue, for example because the path is a folder.
+    bool ApplyTypedName();
+    void ShowNoSelectionMessage();
     void Accept();
-    /// Asks whether an existing file may be replaced.
-    bool MayBeSaved(const VoString& name, const VoString& path, bool exists);
+    /// Checks the name and asks the user before an existing file is replaced. Returns false if the file must
+    /// not be saved.
+    bool ConfirmSaving(const VoString& name, const VoString& path, bool exists);
 
     VoEdit* pathEdit_ = nullptr;
-    VoString shownPath_; ///< in `pathEdit_`, before the person typed another one
+    VoString displayedPath_; ///< the text of `pathEdit_` before the user changed it
     VoFileSelector* selector_ = nullptr;
-    VoContainer* custom_ = nullptr;
-    VoButton* filterButton_ = nullptr; ///< null without filters
-    VoEdit* nameEdit_ = nullptr;       ///< null in a dialog to load
+    VoContainer* customPanel_ = nullptr;
+    VoButton* filterButton_ = nullptr; ///< null if there are no filters
+    VoEdit* nameEdit_ = nullptr;       ///< null in a dialog for loading
     const VoFileFilterList filters_;
-    int filter_ = 0;
+    int filterIndex_ = 0;
 };

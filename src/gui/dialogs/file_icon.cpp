@@ -15,7 +15,7 @@ decltype(VoContentData::image) VoLoadFileIcon(const VoString& path) {
             if (VoPathExists(file))
                 return std::make_shared<const VoBitmap>(VoLoadPngFile(file));
         } catch (const VoException&) {
-            // A damaged one counts as none.
+            // Ignore a damaged icon and continue with the parent folder.
         }
         if (folder == "/")
             break;

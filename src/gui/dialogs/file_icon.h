@@ -2,9 +2,9 @@
 
 #include "data/content/content.h"
 
-/// Pixels of a row of text with such a picture, on a screen without scale.
+/// The height of a row with a file icon, in pixels before scaling.
 inline constexpr int kVoFileRowHeight = 18;
 
-/// The picture for a file or folder in a row of text. A folder gives itself and all below it one of its own by a
-/// file ".directoryicon" (PNG).
+/// Returns the icon of a file or a folder. A PNG file named ".directoryicon" in a folder sets the icon of
+/// this folder and of all folders below it.
 decltype(VoContentData::image) VoLoadFileIcon(const VoString& path);

@@ -5,23 +5,23 @@
 #include "gui/dialogs/file_actions.h"
 #include "gui/dialogs/file_icon.h"
 
-/// Holds its file, wherever it is dragged.
+/// A list item that stores a copy of its `VoFoundFile`, so that the user can move the item within the list.
 class VoFileListBox::Item final : public VoListItem {
 public:
     Item(const VoFileListBox& list, const VoFoundFile& file) : list_(list), file_(file) {}
 
     VoString GetName() const override { return file_.name; }
-    /// Icons are looked for when their rows come into view.
+    /// Loads the icon when the item becomes visible for the first time.
     VoContentDataRef GetContent() const override {
         if (!content_)
-            content_ = list_.MakeContent(file_);
+            content_ = list_.CreateContent(file_);
         return *content_;
     }
 
     const VoFoundFile& GetFile() const { return file_; }
     void Rename(const VoString& name) { file_.name = name; }
-    /// Icon and text may be others now.
-    void ForgetContent() { content_.reset(); }
+    /// Must be called when the icon or the text may have changed.
+    void ResetContent() { content_.reset(); }
 
 private:
     const VoFileListBox& list_;
@@ -29,15 +29,15 @@ private:
     mutable std::optional<VoContentDataRef> content_;
 };
 
-VoString VoGetOnlyExtension(const VoFileFilterList& filters) {
-    VoString only;
+VoString VoGetSingleExtension(const VoFileFilterList& filters) {
+    VoString extension;
     std::size_t count = 0;
     for (const VoFileFilter& filter : filters) {
         count += filter.extensions.size();
         if (!filter.extensions.empty())
-            only = filter.extensions.front();
+            extension = filter.extensions.front();
     }
-    return count == 1 ? only : VoString();
+    return count == 1 ? extension : VoString();
 }
 
 VoFileListBox::VoFileListBox(VoControl* parent, const VoString& name, bool showsDirectories, bool showsIcons)
@@ -59,10 +59,10 @@ void VoFileListBox::SetDirectory(const VoString& directory, const VoFileFilterLi
         const int order = VoCompareNames(a.name, b.name);
         return order != 0 ? order < 0 : a.name < b.name;
     });
-    const bool isOther = std::exchange(directory_, directory) != directory;
-    hidesExtensions_ = !VoGetOnlyExtension(filters).IsEmpty();
-    ShowFiles(std::move(files), !isOther);
-    if (isOther)
+    const bool isNewDirectory = std::exchange(directory_, directory) != directory;
+    hidesExtensions_ = !VoGetSingleExtension(filters).IsEmpty();
+    ShowFiles(std::move(files), !isNewDirectory);
+    if (isNewDirectory)
         SetSelected(0, VoNotify::kNo);
 }
 
@@ -71,30 +71,31 @@ void VoFileListBox::ClearDirectory() {
     ShowFiles({}, false);
 }
 
-/// Where several can be selected, checked or dragged, the same files stay so when their folder is listed anew.
+/// Replaces the files of the list. If `isSameFolder` is true, files that still exist stay selected and
+/// checked.
 void VoFileListBox::ShowFiles(VoVector<VoFoundFile> files, bool isSameFolder) {
-    const VoListOptions& options = ListOptions();
-    VoVector<int> origins;
-    if (isSameFolder && (options.isMultiSelect || options.hasItemChecks || options.isItemMovable)) {
+    const VoListOptions& options = GetListOptions();
+    VoVector<int> oldIndices;
+    if (isSameFolder && (options.isMultiSelect || options.hasCheckBoxes || options.areItemsMovable)) {
         const VoNameIndex names(GetItemCount(), [this](int index) { return GetFile(index).name; });
         for (const VoFoundFile& file : files) {
-            const int origin = names.Find(file.name);
-            origins.push_back(origin >= 0 && GetFile(origin) == file ? origin : -1);
+            const int oldIndex = names.Find(file.name);
+            oldIndices.push_back(oldIndex >= 0 && GetFile(oldIndex) == file ? oldIndex : -1);
         }
         for (int index = 0; index < GetItemCount(); ++index)
-            if (VoListItem* const item = GetMadeItem(index))
-                static_cast<Item*>(item)->ForgetContent();
+            if (VoListItem* const item = GetItemIfCreated(index))
+                static_cast<Item*>(item)->ResetContent();
     }
     files_ = std::move(files);
-    const auto make = [this](int index) { return std::make_unique<Item>(*this, files_[index]); };
-    if (origins.empty())
-        SetItems(static_cast<int>(files_.size()), make);
+    const auto createItem = [this](int index) { return std::make_unique<Item>(*this, files_[index]); };
+    if (oldIndices.empty())
+        SetItems(static_cast<int>(files_.size()), createItem);
     else
-        RearrangeItems(origins, make);
+        RearrangeItems(oldIndices, createItem);
 }
 
 const VoFoundFile& VoFileListBox::GetFile(int index) const {
-    const VoListItem* const item = GetMadeItem(index);
+    const VoListItem* const item = GetItemIfCreated(index);
     return item ? static_cast<const Item*>(item)->GetFile() : files_[index];
 }
 
@@ -105,22 +106,22 @@ VoVector<VoFoundFile> VoFileListBox::GetFiles() const {
     return files;
 }
 
-VoContentDataRef VoFileListBox::MakeContent(const VoFoundFile& file) const {
-    VoContentData content{.text = GetText(file), .textFlags = kVoTextMiddle | kVoTextSingleLine};
+VoContentDataRef VoFileListBox::CreateContent(const VoFoundFile& file) const {
+    VoContentData content{.text = GetDisplayName(file), .textFlags = kVoTextMiddle | kVoTextSingleLine};
     if (file.isDirectory || showsIcons_)
         content.image = VoLoadFileIcon(VoJoinPath(directory_, file.name));
     return VoContentDataRef(content);
 }
 
-VoString VoFileListBox::GetText(const VoFoundFile& file) const {
+VoString VoFileListBox::GetDisplayName(const VoFoundFile& file) const {
     const int dot = file.isDirectory || !hidesExtensions_ ? -1 : file.name.FindLast(u'.');
     return dot > 0 ? file.name.Substring(0, dot) : file.name;
 }
 
-// The current entry
+// The current item
 
 const VoFoundFile* VoFileListBox::GetSelectedFile() const {
-    return GetItemCount() == 0 ? nullptr : &GetFile(GetSelected());
+    return GetItemCount() == 0 ? nullptr : &GetFile(GetSelectedIndex());
 }
 
 VoString VoFileListBox::GetSelectedFileName() const {
@@ -135,26 +136,27 @@ VoString VoFileListBox::GetSelectedFilePath() const {
 
 VoString VoFileListBox::GetSelectedText() const {
     const VoFoundFile* const file = GetSelectedFile();
-    return file ? GetText(*file) : VoString();
+    return file ? GetDisplayName(*file) : VoString();
 }
 
 int VoFileListBox::FindItem(const VoString& name) const {
     if (name.IsEmpty())
         return -1;
-    const auto indexOf = [&](auto matches) {
+    const auto findIndex = [&](auto matches) {
         for (int index = 0; index < GetItemCount(); ++index)
             if (matches(GetFile(index).name))
                 return index;
         return -1;
     };
-    const int exact = indexOf([&](const VoString& own) { return own == name; });
-    return exact >= 0 ? exact : indexOf([&](const VoString& own) { return VoSameName(own, name); });
+    const int exact = findIndex([&](const VoString& fileName) { return fileName == name; });
+    return exact >= 0 ? exact
+                      : findIndex([&](const VoString& fileName) { return VoNamesMatch(fileName, name); });
 }
 
 void VoFileListBox::SelectByInput(const VoInputEvent& event, int index) {
     VoListBox::SelectByInput(event, index);
-    if (event.kind == VoInputKind::kRelease || event.kind == VoInputKind::kKeyDown)
-        picked_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+    if (event.kind == VoInputKind::kLeftRelease || event.kind == VoInputKind::kKeyDown)
+        userSelectionEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 
 // Buttons
@@ -165,25 +167,26 @@ void VoFileListBox::CreateButtons(VoLayout* layout, bool isFlat) {
                       {"delete", "Delete", [this] { DeleteSelected(); }}});
 }
 
-/// What the buttons are for: the current entry or, where only others are marked, the first of those. -1 when there is
-/// none.
+/// Returns the index of the item that "Rename" and "Delete" change. This is the current item or, if it isn't
+/// selected, the first selected item. Returns -1 if the list is empty.
 int VoFileListBox::GetIndexToChange() const {
     if (GetItemCount() == 0)
         return -1;
-    const int marked = ListOptions().isMultiSelect ? GetFirstSelected() : -1;
-    return marked < 0 || IsItemSelected(GetSelected()) ? GetSelected() : marked;
+    const int firstSelected = GetListOptions().isMultiSelect ? GetFirstSelected() : -1;
+    return firstSelected < 0 || IsItemSelected(GetSelectedIndex()) ? GetSelectedIndex() : firstSelected;
 }
 
-/// The folder isn't read anew: what is shown is sorted, files first.
+/// Renames the selected file or folder. Then sorts the items without reading the folder again. Unlike in
+/// `SetDirectory`, files come before folders.
 void VoFileListBox::RenameSelected() {
     const int selected = GetIndexToChange();
     if (selected < 0)
         return;
     const VoLink<VoFileListBox> self = this;
-    const VoFilePlace place{rootPath_, directory_};
+    const VoFileLocation location{rootPath_, directory_};
     const VoFoundFile file = GetFile(selected);
-    const VoString name = VoRenameByHand(place, file.name, GetText(file), *this);
-    if (name.IsEmpty() || !self || directory_ != place.folder)
+    const VoString name = VoRenameFileWithDialog(location, file.name, GetDisplayName(file), *this);
+    if (name.IsEmpty() || !self || directory_ != location.folder)
         return;
     const VoGuiLock lock;
     for (int index = 0; index < GetItemCount(); ++index)
@@ -191,7 +194,8 @@ void VoFileListBox::RenameSelected() {
             static_cast<Item&>(GetItem(index)).Rename(name);
     VoVector<VoFoundFile> files = GetFiles();
     std::ranges::stable_sort(files, [this](const VoFoundFile& a, const VoFoundFile& b) {
-        return a.isDirectory != b.isDirectory ? b.isDirectory : VoCompareNames(GetText(a), GetText(b)) < 0;
+        return a.isDirectory != b.isDirectory ? b.isDirectory
+                                              : VoCompareNames(GetDisplayName(a), GetDisplayName(b)) < 0;
     });
     ShowFiles(std::move(files), true);
     SetSelected(FindItem(name), VoNotify::kNo);
@@ -202,10 +206,11 @@ void VoFileListBox::DeleteSelected() {
     if (selected < 0)
         return;
     const VoLink<VoFileListBox> self = this;
-    const VoFilePlace place{rootPath_, directory_};
+    const VoFileLocation location{rootPath_, directory_};
     const VoFoundFile file = GetFile(selected);
-    const VoDeletion deletion = VoDeleteByHand(place, file.name, GetText(file), *this);
-    if (deletion != VoDeletion::kWhole || !self || directory_ != place.folder)
+    const VoDeletionResult deletion =
+        VoDeleteFileWithDialog(location, file.name, GetDisplayName(file), *this);
+    if (deletion != VoDeletionResult::kComplete || !self || directory_ != location.folder)
         return;
     const VoGuiLock lock;
     VoVector<VoFoundFile> files = GetFiles();

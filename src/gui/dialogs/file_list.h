@@ -3,38 +3,41 @@
 #include "core/files/file_finder.h"
 #include "gui/controls/list_box.h"
 
-/// The extension that the filters have in common when there is no other; empty otherwise.
-VoString VoGetOnlyExtension(const VoFileFilterList& filters);
+/// Returns the extension if the filters contain exactly one, otherwise an empty string.
+VoString VoGetSingleExtension(const VoFileFilterList& filters);
 
-/// Shows what is in a folder. Where only one extension is listed, names are shown without it.
+/// A list of the files in a folder. If the filters allow only one extension, the names are displayed without
+/// the extension.
 class VoFileListBox final : public VoListBox {
 public:
     explicit VoFileListBox(VoControl* parent, const VoString& name = {}, bool showsDirectories = false,
                            bool showsIcons = true);
 
-    /// Folders first, then the files that a filter accepts, all sorted by name. Raises a `VoException`, and
-    /// goes on showing what it did, when the folder can't be read.
+    /// Lists the files that match `filters`, sorted by name. If the list also shows folders, they come first.
+    /// If the folder can't be read, throws a `VoException` and keeps the old list.
     void SetDirectory(const VoString& directory, const VoFileFilterList& filters = {});
     const VoString& GetDirectory() const { return directory_; }
-    /// Shows nothing until a folder is set again.
+    /// Clears the list until the next call of `SetDirectory`.
     void ClearDirectory();
-    /// The buttons change nothing outside of this folder, not even where a link leads there.
+    /// Restricts "Rename" and "Delete" to files that are inside this folder after links have been resolved.
     void SetRootPath(const VoString& path) { rootPath_ = path; }
 
-    /// Null only in an empty list: one entry always is the current one.
+    /// Returns null only if the list is empty.
     const VoFoundFile* GetSelectedFile() const;
-    /// Empty for a folder.
+    /// Returns an empty string if a folder is selected.
     VoString GetSelectedFileName() const;
     VoString GetSelectedFilePath() const;
-    /// The name as it is shown.
+    /// Returns the name of the selected item as the list displays it, so the extension may be missing.
     VoString GetSelectedText() const;
-    /// The entry of exactly that name, or else one whose name differs only in case and accents; or -1.
+    /// Returns the index of the item with exactly this name. If there is none, returns the index of an item
+    /// whose name differs only in case and accents, or -1.
     int FindItem(const VoString& name) const override;
 
-    /// A person clicked on an entry, or went there by keys. The wheel only looks.
-    VoNotifyEvent& GetPickEvent() { return picked_; }
+    /// Posted when the user selects a file by a click or a key, even if the file was already selected. Not
+    /// posted when the user turns the wheel.
+    VoNotifyEvent& GetUserSelectionEvent() { return userSelectionEvent_; }
 
-    /// Adds "Rename" and "Delete" to a layout, or else to one below the list.
+    /// Adds the buttons "Rename" and "Delete" to `layout` or, if it is null, to a new row below the list.
     void CreateButtons(VoLayout* layout = nullptr, bool isFlat = false);
 
 protected:
@@ -46,8 +49,8 @@ private:
 
     const VoFoundFile& GetFile(int index) const;
     VoVector<VoFoundFile> GetFiles() const;
-    VoString GetText(const VoFoundFile& file) const;
-    VoContentDataRef MakeContent(const VoFoundFile& file) const;
+    VoString GetDisplayName(const VoFoundFile& file) const;
+    VoContentDataRef CreateContent(const VoFoundFile& file) const;
     void ShowFiles(VoVector<VoFoundFile> files, bool isSameFolder);
     int GetIndexToChange() const;
     void RenameSelected();
@@ -58,6 +61,6 @@ private:
     VoString directory_;
     VoString rootPath_ = "/";
     bool hidesExtensions_ = false;
-    VoVector<VoFoundFile> files_; ///< for items that aren't made yet; the others hold theirs
-    VoNotifyEvent picked_;
+    VoVector<VoFoundFile> files_; ///< files for which the list creates items on demand
+    VoNotifyEvent userSelectionEvent_;
 };

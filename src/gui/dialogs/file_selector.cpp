@@ -10,89 +10,90 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
     : VoPanel(parent, name, false), filters_(filters), splitter_(Add<VoSplitter>("splitter")),
       tree_(splitter_.Add<VoDirectoryTreeControl>("DirectoryTree", rootPath, false,
                                                   (flags & kVoDirectoryIcons) != 0)),
-      files_(splitter_.Add<VoFileListBox>(
+      fileList_(splitter_.Add<VoFileListBox>(
           "FileList", false,
           (flags & kVoFileIcons) != 0 &&
-              ((flags & kVoNoSameFileIcons) == 0 || VoGetOnlyExtension(filters).IsEmpty()))) {
+              ((flags & kVoNoSameFileIcons) == 0 || VoGetSingleExtension(filters).IsEmpty()))) {
     splitter_.SetGridSize(2, 1);
-    splitter_.Options().useParentHelp = true;
+    splitter_.GetOptions().usesParentHelp = true;
     SetClientControl(&splitter_);
-    tree_.Options().useParentHelp = true;
-    files_.Options().useParentHelp = true;
+    tree_.GetOptions().usesParentHelp = true;
+    fileList_.GetOptions().usesParentHelp = true;
     SetMinVisibleRows(4);
     if ((flags & kVoFileCaptions) != 0) {
         tree_.SetCaption(VoTranslate("Directory tree"), VoCaptionType::kSmall);
-        files_.SetCaption(VoTranslate("Available files"), VoCaptionType::kSmall);
+        fileList_.SetCaption(VoTranslate("Available files"), VoCaptionType::kSmall);
     }
     if ((flags & kVoDirectoryButtons) != 0)
         tree_.CreateButtons();
     if ((flags & kVoFileButtons) != 0)
-        files_.CreateButtons();
+        fileList_.CreateButtons();
     splitter_.SetCellControl(0, 0, &tree_);
-    splitter_.SetCellControl(1, 0, &files_);
+    splitter_.SetCellControl(1, 0, &fileList_);
 
     path_ = tree_.GetSelectedRelativePath();
-    tree_.GetSelectionEvent().Connect(*this, [this] { TakeMarkedFolder(); });
-    VoForwardNotification(tree_.GetSelectionEvent(), directoryChanged_);
+    tree_.GetSelectionEvent().Connect(*this, [this] { ListSelectedFolder(); });
+    VoForwardNotification(tree_.GetSelectionEvent(), directoryChangeEvent_);
     VoForwardNotification(tree_.GetSelectionEvent(), GetChangeEvent());
-    tree_.GetReselectionEvent().Connect(*this, [this] { OnTreeClick(); });
-    tree_.GetOpenEvent().Connect(*this, [this] { tree_.SelectTowards(path_); });
-    for (VoNotifyEvent* const event : {&files_.GetSelectionEvent(), &files_.GetPickEvent()})
-        event->Connect(*this, [this] { missingFile_.Clear(); });
-    VoForwardNotification(files_.GetSelectionEvent(), GetChangeEvent());
-    files_.GetClickEvent(VoClick::kLeftDouble).AddMemberHandler<&VoFileSelector::OnListDoubleClick>(*this);
+    tree_.GetSelectedItemClickEvent().Connect(*this, [this] { OnSelectedFolderClick(); });
+    tree_.GetOpenEvent().Connect(*this, [this] { tree_.SelectNearestVisibleFolder(path_); });
+    for (VoNotifyEvent* const event : {&fileList_.GetSelectionEvent(), &fileList_.GetUserSelectionEvent()})
+        event->Connect(*this, [this] { missingFileName_.Clear(); });
+    VoForwardNotification(fileList_.GetSelectionEvent(), GetChangeEvent());
+    fileList_.GetClickEvent(VoClick::kLeftDouble).AddMemberHandler<&VoFileSelector::OnListDoubleClick>(*this);
     try {
         VoCreatePath(tree_.GetRootPath());
     } catch (const VoException&) {
-        // The list stays empty then, and nobody can use it.
+        // If the root folder can't be created, the list stays empty and disabled.
     }
 }
 
 void VoFileSelector::SetRootPath(const VoString& path) {
     const VoGuiLock lock;
     tree_.SetRootPath(path);
-    missingFile_.Clear();
-    TakeMarkedFolder();
+    missingFileName_.Clear();
+    ListSelectedFolder();
 }
 
 void VoFileSelector::SetPath(const VoString& path, const VoString& fileName) {
     const VoGuiLock lock;
     if (tree_.SelectPath(path, VoNotify::kNo))
-        FollowTree();
+        UpdatePathFromTree();
     Refresh(fileName);
 }
 
-void VoFileSelector::FollowTree() {
-    const VoString before = std::exchange(path_, tree_.GetSelectedRelativePath());
-    if (path_ != before)
-        missingFile_.Clear();
+void VoFileSelector::UpdatePathFromTree() {
+    const VoString oldPath = std::exchange(path_, tree_.GetSelectedRelativePath());
+    if (path_ != oldPath)
+        missingFileName_.Clear();
 }
 
-void VoFileSelector::TakeMarkedFolder() {
-    FollowTree();
-    tree_.UpdateSelected();
+void VoFileSelector::ListSelectedFolder() {
+    UpdatePathFromTree();
+    tree_.ReloadSelectedFolder();
     Refresh({});
 }
 
-/// On the folder that is marked already. Its files may have come since it was listed: nothing else is chosen, unless
-/// there was none, or the one that was missed is there again.
-void VoFileSelector::OnTreeClick() {
-    const VoString path = path_, missing = missingFile_;
+/// Lists the folder again after a click on the folder that is already selected. Usually the same file stays
+/// selected, and no change event is necessary. The change event is only posted in these cases: the path has
+/// changed, no file was selected before, or a missing file has appeared.
+void VoFileSelector::OnSelectedFolderClick() {
+    const VoString oldPath = path_, oldMissingFile = missingFileName_;
     const bool hadFile = !GetSelectedFileName().IsEmpty();
-    TakeMarkedFolder();
-    directoryChanged_.Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
+    ListSelectedFolder();
+    directoryChangeEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, &tree_});
     const VoString file = GetSelectedFileName();
-    if (path != path_ || (!file.IsEmpty() && (!hadFile || file == missing))) {
-        missingFile_.Clear();
+    if (oldPath != path_ || (!file.IsEmpty() && (!hadFile || file == oldMissingFile))) {
+        missingFileName_.Clear();
         NotifyChange();
     }
 }
 
 void VoFileSelector::SelectFile(const VoString& name) {
     const VoGuiLock lock;
-    const int index = files_.FindItem(name);
-    missingFile_ = index < 0 ? name : VoString();
-    files_.SetSelected(index, VoNotify::kNo);
+    const int index = fileList_.FindItem(name);
+    missingFileName_ = index < 0 ? name : VoString();
+    fileList_.SetSelected(index, VoNotify::kNo);
 }
 
 void VoFileSelector::SetFilters(const VoFileFilterList& filters) {
@@ -101,40 +102,40 @@ void VoFileSelector::SetFilters(const VoFileFilterList& filters) {
     Refresh({});
 }
 
-/// What can't be listed is an empty list that nobody can use.
+/// If the folder can't be read, the file list becomes empty and disabled.
 void VoFileSelector::Refresh(const VoString& fileName) {
     const VoGuiLock lock;
-    VoString selected = fileName.IsEmpty() ? missingFile_ : fileName;
-    if (selected.IsEmpty() && files_.GetDirectory() == GetDirectoryPath())
+    VoString selected = fileName.IsEmpty() ? missingFileName_ : fileName;
+    if (selected.IsEmpty() && fileList_.GetDirectory() == GetDirectoryPath())
         selected = GetSelectedFileName();
     bool isListed = true;
     try {
-        files_.SetRootPath(GetRootPath());
-        files_.SetDirectory(GetDirectoryPath(), filters_);
+        fileList_.SetRootPath(GetRootPath());
+        fileList_.SetDirectory(GetDirectoryPath(), filters_);
         SelectFile(selected);
     } catch (const VoException&) {
-        files_.ClearDirectory();
-        missingFile_ = selected;
+        fileList_.ClearDirectory();
+        missingFileName_ = selected;
         isListed = false;
     }
-    files_.SetEnabled(isListed);
+    fileList_.SetEnabled(isListed);
 }
 
 void VoFileSelector::SetMinVisibleRows(int count) {
     const VoGuiLock lock;
     tree_.SetMinimalRowCount(count);
-    files_.ListOptions().minimalRowCount = count;
+    fileList_.GetListOptions().minimalRowCount = count;
 }
 
 void VoFileSelector::OnListDoubleClick(const VoOnClickParams& click) {
-    const VoFoundFile* const file = files_.GetSelectedFile();
-    const VoPoint point = VoPoint{click.x, click.y} - files_.GetPositionInWindow();
-    if (!file || !files_.GetItemRect(files_.GetSelected()).Contains(point))
+    const VoFoundFile* const file = fileList_.GetSelectedFile();
+    const VoPoint point = VoPoint{click.x, click.y} - fileList_.GetPositionInWindow();
+    if (!file || !fileList_.GetItemRect(fileList_.GetSelectedIndex()).Contains(point))
         return;
     if (file->isDirectory)
         SetPath(VoJoinPath(GetPath(), file->name), {});
     else
-        fileChosen_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+        fileDoubleClickEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 
 void VoFileSelector::GetHelpText(VoXMLItem& hint) const {
@@ -153,16 +154,17 @@ void VoFileSelector::LoadXmlAttributes(const VoXMLItem& element) {
     Refresh({});
 }
 
-/// The folder first, so that its file is there to be selected.
+/// Loads the state of the tree first, because the files of the selected folder must be listed before one of
+/// them can be selected.
 void VoFileSelector::LoadState(const VoXMLItem& state) {
     const VoGuiLock lock;
-    files_.Options().enableSaveState = false;
+    fileList_.GetOptions().savesState = false;
     VoPanel::LoadState(state);
-    files_.Options().enableSaveState = true;
-    if (VoTreeItem* const folder = tree_.GetSelected())
+    fileList_.GetOptions().savesState = true;
+    if (VoTreeItem* const folder = tree_.GetSelectedItem())
         tree_.SetItemsOpen(*folder, true);
-    TakeMarkedFolder();
-    tree_.Options().enableSaveState = false;
+    ListSelectedFolder();
+    tree_.GetOptions().savesState = false;
     VoPanel::LoadState(state);
-    tree_.Options().enableSaveState = true;
+    tree_.GetOptions().savesState = true;
 }

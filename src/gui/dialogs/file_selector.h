@@ -5,25 +5,27 @@
 #include "gui/dialogs/directory_tree.h"
 #include "gui/dialogs/file_list.h"
 
-/// What a file selector has, added up.
+/// The optional parts of a file selector. The flags can be combined.
 enum VoFileSelectorFlags : std::uint8_t {
-    kVoFileCaptions = 1,     ///< above tree and list
-    kVoDirectoryButtons = 2, ///< to create, rename and delete folders
-    kVoFileButtons = 4,      ///< to rename and delete files
-    kVoDirectoryIcons = 16,  ///< in the tree
-    kVoFileIcons = 32,       ///< in the list
-    kVoNoSameFileIcons = 64, ///< but none in the list while it shows files of one extension only
+    kVoFileCaptions = 1,     ///< captions above the tree and the list
+    kVoDirectoryButtons = 2, ///< buttons that create, rename and delete folders
+    kVoFileButtons = 4,      ///< buttons that rename and delete files
+    kVoDirectoryIcons = 16,  ///< icons in the tree
+    kVoFileIcons = 32,       ///< icons in the list
+    kVoNoSameFileIcons = 64, ///< no icons in the list if all its files have the same extension
 };
 
-/// A tree of the folders below a root, and beside it the files of the folder that is selected there. A folder that
-/// is closed in the tree takes the mark of one below it, whose files stay.
+/// A tree of the folders below a root folder, and a list of the files in the selected folder. If the user
+/// closes a parent of the selected folder, the tree highlights this parent, but the list still shows the same
+/// files.
 ///
-/// `GetChangeEvent` is posted when another folder or file is selected by hand. The list always has a current
-/// file, unless it is empty.
+/// `GetChangeEvent` is posted when the user selects another folder or file. A file is always selected, unless
+/// the list is empty.
 class VoFileSelector final : public VoPanel {
 public:
-    /// A missing root folder is created. The empty path is the root of the file system. Without filters all
-    /// files are shown. Nothing is listed before the first `SetPath`, `SetRootPath`, `SetFilters` or `Refresh`.
+    /// Creates the root folder if it doesn't exist. An empty path stands for the root of the file system.
+    /// Without filters all files are displayed. No folder is listed before the first call of `SetPath`,
+    /// `SetRootPath`, `SetFilters` or `Refresh`.
     explicit VoFileSelector(VoControl* parent, const VoString& name = {}, const VoString& rootPath = {},
                             const VoFileFilterList& filters = {},
                             std::uint8_t flags = kVoDirectoryButtons | kVoFileButtons | kVoDirectoryIcons |
@@ -32,53 +34,59 @@ public:
     VoString GetRootPath() const { return tree_.GetRootPath(); }
     void SetRootPath(const VoString& path);
 
-    /// The selected folder from the root on; empty for the root. With the whole file system below the root, the
-    /// path is absolute.
+    /// Returns the path of the selected folder relative to the root, which is empty for the root itself. If
+    /// the root is that of the file system, the path is absolute.
     const VoString& GetPath() const { return path_; }
-    /// The same as an absolute path.
+    /// Returns the absolute path of the selected folder.
     VoString GetDirectoryPath() const { return VoJoinPath(GetRootPath(), path_); }
-    /// Empty when there is none.
-    VoString GetSelectedFileName() const { return files_.GetSelectedFileName(); }
-    /// Selects a folder, as `GetPath` names it, and a file in it. What doesn't exist isn't selected; a file that has
-    /// come since is, when the folder is listed anew.
+    /// Returns an empty string if no file is selected.
+    VoString GetSelectedFileName() const { return fileList_.GetSelectedFileName(); }
+    /// Selects a folder and a file in it. `path` is relative to the root folder. If the folder doesn't exist,
+    /// the selected folder stays the same. If the file doesn't exist yet, it will be selected when it appears
+    /// in the list.
     void SetPath(const VoString& path, const VoString& fileName);
-    /// Selects a file of the list.
+    /// Selects a file in the selected folder. If the file doesn't exist yet, it will be selected when it
+    /// appears in the list.
     void SelectFile(const VoString& name);
     void SetFilters(const VoFileFilterList& filters);
-    /// Lists the folder anew.
+    /// Lists the files of the selected folder again and selects `fileName`. If `fileName` is empty, the same
+    /// file stays selected.
     void Refresh(const VoString& fileName);
-    /// So many rows of tree and list always have room.
+    /// Sets how many rows of the tree and the list are always visible. This determines the minimal height of
+    /// the control.
     void SetMinVisibleRows(int count);
 
     VoDirectoryTreeControl& GetTree() { return tree_; }
-    VoFileListBox& GetFileList() { return files_; }
+    VoFileListBox& GetFileList() { return fileList_; }
 
-    /// Another folder is selected, and its files are listed.
-    VoNotifyEvent& GetDirectoryEvent() { return directoryChanged_; }
-    /// A person clicked on an entry of the list, or went there by keys.
-    VoNotifyEvent& GetListClickEvent() { return files_.GetPickEvent(); }
-    /// A file was clicked twice.
-    VoNotifyEvent& GetFileChosenEvent() { return fileChosen_; }
+    /// Posted when the user has selected a folder and its files have been listed.
+    VoNotifyEvent& GetDirectoryChangeEvent() { return directoryChangeEvent_; }
+    /// Posted when the user selects a file in the list by a click or a key, even if the file was already
+    /// selected.
+    VoNotifyEvent& GetUserSelectionEvent() { return fileList_.GetUserSelectionEvent(); }
+    VoNotifyEvent& GetFileDoubleClickEvent() { return fileDoubleClickEvent_; }
 
-    std::uint8_t GetPlasticity() const override { return kVoPlasticBoth; }
+    std::uint8_t GetPlasticity() const override { return kVoStretchBoth; }
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;
     void LoadXmlAttributes(const VoXMLItem& element) override;
     void LoadState(const VoXMLItem& state) override;
 
 private:
-    void FollowTree();
-    /// Lists the folder that is marked in the tree.
-    void TakeMarkedFolder();
-    void OnTreeClick();
+    void UpdatePathFromTree();
+    /// Lists the files of the folder that is selected in the tree.
+    void ListSelectedFolder();
+    void OnSelectedFolderClick();
     void OnListDoubleClick(const VoOnClickParams& click);
 
     VoFileFilterList filters_;
     VoSplitter& splitter_;
     VoDirectoryTreeControl& tree_;
-    VoFileListBox& files_;
+    VoFileListBox& fileList_;
     VoString path_;
-    VoString missingFile_; ///< was selected last; the list marks another one meanwhile
-    VoNotifyEvent directoryChanged_;
-    VoNotifyEvent fileChosen_;
+    /// The name of a file that should be selected but doesn't exist yet. The file is selected when it appears
+    /// in the list.
+    VoString missingFileName_;
+    VoNotifyEvent directoryChangeEvent_;
+    VoNotifyEvent fileDoubleClickEvent_;
 };

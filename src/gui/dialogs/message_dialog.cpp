@@ -9,23 +9,23 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
                                              const VoContentDataRef& text, VoStdBitmap image,
                                              std::span<const Button> buttons, std::size_t defaultButton)
     : VoWindow(owner, {}, caption) {
-    VoSetUpDialog(*this);
-    Options().isResizableX = false;
-    Options().isResizableY = false;
+    VoSetUpDialogWindow(*this);
+    GetOptions().isResizableX = false;
+    GetOptions().isResizableY = false;
     SetShowHelp(false);
 
-    VoStatic& picture = Add<VoStatic>("Image", VoContentDataRef({.image = image}));
-    VoContentDataRef centred = text;
-    centred.Edit().alignment = VoAlignment::kCenter;
-    VoDialogText& info = Add<VoDialogText>("Info", centred);
-    info.Options().plasticAdaptSize = true;
-    info.Hints().ratio = {100, 100};
-    info.Hints().border = {10, 10};
+    VoStatic& imageControl = Add<VoStatic>("Image", VoContentDataRef({.image = image}));
+    VoContentDataRef centeredText = text;
+    centeredText.Edit().alignment = VoAlignment::kCenter;
+    VoDialogText& info = Add<VoDialogText>("Info", centeredText);
+    info.GetOptions().adaptsToScreenShape = true;
+    info.GetLayoutHints().stretchFactor = {100, 100};
+    info.GetLayoutHints().margin = {10, 10};
     SetClientControl(&info);
 
     VoLayout& bottom = AddLayout<VoLayoutSide>(VoSide::kBottom);
     for (const Button& specification : buttons) {
-        VoButton& button = VoAddDialogButton(*this, VoNameOf(specification.value), specification.content,
+        VoButton& button = VoAddDialogButton(*this, VoGetName(specification.value), specification.content,
                                              specification.value);
         bottom.Place(button);
         if (&specification == &buttons[defaultButton]) {
@@ -33,17 +33,18 @@ VoMessageDialogWindow::VoMessageDialogWindow(VoControl* owner, const VoString& c
             button.SetFocus();
         }
     }
-    AddLayout<VoLayoutSide>(VoSide::kLeft).Place(picture);
+    AddLayout<VoLayoutSide>(VoSide::kLeft).Place(imageControl);
 }
 
 void VoMessageDialogWindow::MoveToScreenCenter() {
     VoWindow::MoveToScreenCenter();
     const VoPoint mouse = GetCursorPosition();
-    const VoControl *const under = ChildAt(mouse), *const harmless = GetFocusedControl();
-    if (!harmless || under == harmless || !dynamic_cast<const VoButton*>(under))
+    const VoControl *const controlUnderMouse = ChildAt(mouse), *const focusedButton = GetFocusedControl();
+    if (!focusedButton || controlUnderMouse == focusedButton ||
+        !dynamic_cast<const VoButton*>(controlUnderMouse))
         return;
     const VoRect window = VoGetWindowManager().GetWindowRect(*this);
-    const VoRange columns = harmless->GetRect().GetColumns();
+    const VoRange columns = focusedButton->GetRect().GetColumns();
     SetWindowPosition({window.left + mouse.x - (columns.first + columns.last) / 2, window.top});
 }
 

@@ -4,8 +4,8 @@
 
 #include <span>
 
-/// A modal window with a picture, a text and a row of buttons, each of which answers with a value of its own.
-/// Closed in any other way it answers `VoModalValue::kCancel`.
+/// A modal window with an icon, a text and a row of buttons. `ShowModal` returns the value of the button that
+/// the user clicked. If the window is closed in another way, it returns `VoModalValue::kCancel`.
 class VoMessageDialogWindow final : public VoWindow {
 public:
     struct Button {
@@ -13,18 +13,21 @@ public:
         VoModalValue value = VoModalValue::kOk;
     };
 
-    /// Enter presses the default button.
+    /// `defaultButton` is the index of the button that Enter clicks.
     VoMessageDialogWindow(VoControl* owner, const VoString& caption, const VoContentDataRef& text,
                           VoStdBitmap image, std::span<const Button> buttons, std::size_t defaultButton = 0);
 
 protected:
-    /// No button but the default one opens under the mouse: a click that comes too late does no harm.
+    /// Centers the window on the screen. If the mouse is then over another button than the default button,
+    /// moves the window sideways until the default button is under the mouse. Otherwise an accidental click
+    /// could confirm the dialog.
     void MoveToScreenCenter() override;
 };
 
-// These wait for the answer. Any control may have ended meanwhile, the owner included.
+// These functions wait until the user closes the message. In the meantime any control may be destroyed,
+// including `owner`.
 
 void VoShowErrorBox(const VoContentDataRef& text, VoControl* owner);
 void VoShowInformationBox(const VoContentDataRef& text, VoControl* owner);
-/// Only a click on "Yes" is true.
+/// Returns true only if the user answers "Yes".
 bool VoShowQuestionBox(const VoContentDataRef& text, VoControl* owner, bool isYesDefault);

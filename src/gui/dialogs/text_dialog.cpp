@@ -8,18 +8,18 @@
 VoEditTextDialog::VoEditTextDialog(VoControl* owner, const VoContentDataRef& info, const VoString& text,
                                    bool hasCancel, const VoString& caption, VoCharFilter::Interface filter)
     : VoWindow(owner, {}, caption) {
-    VoSetUpDialog(*this);
+    VoSetUpDialogWindow(*this);
     if (caption.IsEmpty()) {
         SetCaptionType(VoCaptionType::kNone);
-        Options().movesByCaptionOnly = false;
+        GetOptions().movesByCaptionOnly = false;
     }
     VoDialogText& prompt = Add<VoDialogText>("Info", info);
-    prompt.Hints().border = {5, 10};
+    prompt.GetLayoutHints().margin = {5, 10};
     SetClientControl(&prompt);
 
     editor_ = &Add<VoEdit>("Editor", text);
     editor_->SetFilter(filter);
-    editor_->Hints().border = {5, 5};
+    editor_->GetLayoutHints().margin = {5, 5};
     editor_->SetSelection(0, text.GetLength());
     editor_->SetFocus();
 

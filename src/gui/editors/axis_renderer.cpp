@@ -9,14 +9,14 @@
 
 namespace {
 
-constexpr int kLeastDecibels = -120;
+constexpr int kMinDecibels = -120;
 constexpr int kDecibelStep = 6;
 
-VoString DecibelText(int decibels) {
+VoString FormatDecibels(int decibels) {
     return VoFormat("{0} dB", decibels);
 }
 
-double ToGain(int decibels) {
+double DecibelsToGain(int decibels) {
     return std::pow(10.0, decibels * 0.05);
 }
 
@@ -28,72 +28,73 @@ void VoAxisRenderer::AddMark(double position, const VoString& label) {
          VoContentDataRef({.text = label, .font = VoStdFont::kSmall, .borders = VoContentData::Borders{}})});
 }
 
-VoVector<VoPlacedAxisMark> VoAxisRenderer::Layout(VoDrawer& drawer, const VoRect& band, VoAxis axis,
-                                                  int gap) const {
-    VoVector<VoPlacedAxisMark> shown;
+VoVector<VoVisibleAxisMark> VoAxisRenderer::LayOutMarks(VoDrawer& drawer, const VoRect& bounds, VoAxis axis,
+                                                        int minGap) const {
+    VoVector<VoVisibleAxisMark> visibleMarks;
     if (marks_.empty())
-        return shown;
-    // Distances from the axis' start, which is the band's left or its bottom.
-    const VoRange along = VoAlong(band, axis);
-    const int last = along.last - along.first;
-    int lowest = 0, highest = last;
-    const auto show = [&](const VoAxisMark& mark, int pixel, int start, int size) {
+        return visibleMarks;
+    // All offsets are in pixels from the start of the axis, which is the left or the bottom edge of `bounds`.
+    const VoRange axisRange = VoGetComponent(bounds, axis);
+    const int lastOffset = axisRange.last - axisRange.first;
+    int freeStart = 0, freeEnd = lastOffset;
+    const auto addVisibleMark = [&](const VoAxisMark& mark, int offset, int start, int size) {
         const bool isHorizontal = axis == VoAxis::kHorizontal;
-        const VoRange label = isHorizontal ? VoRange{along.first + start, along.first + start + size - 1}
-                                           : VoRange{along.last - start - size + 1, along.last - start};
-        shown.push_back({&mark, isHorizontal ? along.first + pixel : along.last - pixel,
-                         VoMakeRect(axis, label, VoAlong(band, VoAcross(axis)))});
+        const VoRange label = isHorizontal
+                                  ? VoRange{axisRange.first + start, axisRange.first + start + size - 1}
+                                  : VoRange{axisRange.last - start - size + 1, axisRange.last - start};
+        visibleMarks.push_back({&mark, isHorizontal ? axisRange.first + offset : axisRange.last - offset,
+                                VoMakeRect(axis, label, VoGetComponent(bounds, VoGetOtherAxis(axis)))});
     };
-    const auto measure = [&](const VoAxisMark& mark) {
-        return VoAlong(VoMeasureContent(*mark.label, drawer), axis);
+    const auto measureLabel = [&](const VoAxisMark& mark) {
+        return VoGetComponent(VoMeasureContent(*mark.label, drawer), axis);
     };
 
     std::size_t end = marks_.size(), begin = 0;
-    if (std::abs(marks_.back().position - 1) < kVoNothing) {
-        const int size = measure(marks_.back());
-        show(marks_.back(), last, last - size + 1, size);
-        highest = last - size - gap;
+    if (std::abs(marks_.back().position - 1) < kVoNegligible) {
+        const int size = measureLabel(marks_.back());
+        addVisibleMark(marks_.back(), lastOffset, lastOffset - size + 1, size);
+        freeEnd = lastOffset - size - minGap;
         --end;
     }
-    int firstSize = 0;
-    if (marks_.size() > 1 && std::abs(marks_.front().position) < kVoNothing) {
+    int firstLabelSize = 0;
+    if (marks_.size() > 1 && std::abs(marks_.front().position) < kVoNegligible) {
         begin = 1;
-        if (const int size = measure(marks_.front()); lowest <= highest - size) {
-            firstSize = size;
-            lowest += size + gap;
+        if (const int size = measureLabel(marks_.front()); freeStart <= freeEnd - size) {
+            firstLabelSize = size;
+            freeStart += size + minGap;
         }
     }
     for (std::size_t i = end; i > begin; --i) {
         const VoAxisMark& mark = marks_[i - 1];
-        const int size = measure(mark);
-        const int pixel = static_cast<int>(mark.position * last), start = pixel - size / 2;
-        if (start < lowest || start + size - 1 > highest)
+        const int size = measureLabel(mark);
+        const int offset = static_cast<int>(mark.position * lastOffset), start = offset - size / 2;
+        if (start < freeStart || start + size - 1 > freeEnd)
             continue;
-        show(mark, pixel, start, size);
-        highest = start - gap - 1;
+        addVisibleMark(mark, offset, start, size);
+        freeEnd = start - minGap - 1;
     }
-    if (firstSize > 0)
-        show(marks_.front(), 0, 0, firstSize);
-    std::reverse(shown.begin(), shown.end());
-    return shown;
+    if (firstLabelSize > 0)
+        addVisibleMark(marks_.front(), 0, 0, firstLabelSize);
+    std::reverse(visibleMarks.begin(), visibleMarks.end());
+    return visibleMarks;
 }
 
-VoAxisRendererVolumedB::VoAxisRendererVolumedB(int maximum) {
+VoAxisRendererVolumedB::VoAxisRendererVolumedB(int maxDecibels) {
     AddMark(0, VoTranslate("silence"));
-    for (int decibels = kLeastDecibels; decibels <= maximum; decibels += kDecibelStep)
-        AddMark(std::sqrt(ToGain(decibels) / ToGain(maximum)), DecibelText(decibels));
+    for (int decibels = kMinDecibels; decibels <= maxDecibels; decibels += kDecibelStep)
+        AddMark(std::sqrt(DecibelsToGain(decibels) / DecibelsToGain(maxDecibels)), FormatDecibels(decibels));
 }
 
-VoAxisRendererVolumedBLinear::VoAxisRendererVolumedBLinear(int maximum) {
+VoAxisRendererVolumedBLinear::VoAxisRendererVolumedBLinear(int maxDecibels) {
     AddMark(0, VoTranslate("silence"));
-    for (int decibels = kLeastDecibels; decibels <= maximum; decibels += kDecibelStep)
-        AddMark(ToGain(decibels) / ToGain(maximum), DecibelText(decibels));
+    for (int decibels = kMinDecibels; decibels <= maxDecibels; decibels += kDecibelStep)
+        AddMark(DecibelsToGain(decibels) / DecibelsToGain(maxDecibels), FormatDecibels(decibels));
 }
 
-VoAxisRendererVolumedBValues::VoAxisRendererVolumedBValues(int minimum, int maximum, int step) {
-    for (int decibels = minimum; decibels <= maximum; decibels += std::max(step, 1))
-        AddMark(static_cast<double>(decibels - minimum) / std::max(maximum - minimum, 1),
-                DecibelText(decibels));
+VoAxisRendererVolumedBValues::VoAxisRendererVolumedBValues(int minDecibels, int maxDecibels, int step) {
+    for (int decibels = minDecibels; decibels <= maxDecibels; decibels += std::max(step, 1))
+        AddMark(static_cast<double>(decibels - minDecibels) / std::max(maxDecibels - minDecibels, 1),
+                FormatDecibels(decibels));
 }
 
 VoAxisRendererFrequencyLog::VoAxisRendererFrequencyLog() {

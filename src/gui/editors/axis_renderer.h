@@ -4,25 +4,27 @@
 #include "graphics/drawer.h"
 #include "gui/layout/axis.h"
 
-/// A labelled place on an axis.
+/// A label at a position on an axis.
 struct VoAxisMark {
-    double position; ///< 0 at the left or the bottom, 1 at the other end
+    double position; ///< 0 at the left or bottom end of the axis, 1 at the other end
     VoContentDataRef label;
 };
 
-/// A mark that is shown.
-struct VoPlacedAxisMark {
+/// A mark whose label is displayed, with its position on the screen.
+struct VoVisibleAxisMark {
     const VoAxisMark* mark;
-    int pixel; ///< along the axis
-    VoRect label;
+    int pixel; ///< x coordinate on a horizontal axis, y coordinate on a vertical one
+    VoRect labelRect;
 };
 
-/// The labels of an axis: as many as fit beside it without touching.
+/// The labels of an axis. Only as many labels are displayed as fit without touching each other.
 class VoAxisRenderer : public VoObject {
 public:
-    /// In the order of the marks, which belong to the renderer. Both ends are shown first, then what fits from
-    /// the last mark downwards. `gap` pixels lie between two labels at the least.
-    VoVector<VoPlacedAxisMark> Layout(VoDrawer& drawer, const VoRect& band, VoAxis axis, int gap) const;
+    /// Returns the marks whose labels fit into `bounds`, sorted by position. Marks at the two ends of the
+    /// axis have priority. The other marks are added from the highest position to the lowest. Labels are at
+    /// least `minGap` pixels apart. The result contains pointers to the marks of this renderer.
+    VoVector<VoVisibleAxisMark> LayOutMarks(VoDrawer& drawer, const VoRect& bounds, VoAxis axis,
+                                            int minGap) const;
 
 protected:
     void AddMark(double position, const VoString& label);
@@ -31,25 +33,26 @@ private:
     VoVector<VoAxisMark> marks_;
 };
 
-/// Decibels up to a maximum, where gains lie by their square roots.
+/// An axis in decibels, from silence to a maximum. The positions are proportional to the square root of the
+/// gain.
 class VoAxisRendererVolumedB final : public VoAxisRenderer {
 public:
-    explicit VoAxisRendererVolumedB(int maximum);
+    explicit VoAxisRendererVolumedB(int maxDecibels);
 };
 
-/// Decibels up to a maximum, where gains lie as they are.
+/// An axis in decibels, from silence to a maximum. The positions are proportional to the gain.
 class VoAxisRendererVolumedBLinear final : public VoAxisRenderer {
 public:
-    explicit VoAxisRendererVolumedBLinear(int maximum);
+    explicit VoAxisRendererVolumedBLinear(int maxDecibels);
 };
 
-/// Decibels at equal distances.
+/// An axis on which equal distances are equal differences in decibels.
 class VoAxisRendererVolumedBValues final : public VoAxisRenderer {
 public:
-    VoAxisRendererVolumedBValues(int minimum, int maximum, int step);
+    VoAxisRendererVolumedBValues(int minDecibels, int maxDecibels, int step);
 };
 
-/// 20 Hz to 20 kHz, with an octave as long as any other.
+/// A logarithmic frequency axis from 20 Hz to 20 kHz.
 class VoAxisRendererFrequencyLog final : public VoAxisRenderer {
 public:
     VoAxisRendererFrequencyLog();

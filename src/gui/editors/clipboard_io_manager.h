@@ -3,41 +3,43 @@
 #include "core/files/file_finder.h"
 #include "gui/control/control.h"
 
-/// How the states of one kind of control are kept outside of it: as documents on the clipboard and in files.
+/// The format in which the state of a control is copied to the clipboard or saved to an XML file.
 struct VoStateFormat {
-    VoString type; ///< names the clipboard's format and the root element
-    VoFileFilter files = {};
-    // Of the file dialogs; "Load" and "Save" when they are empty.
+    VoString type; ///< the name of the clipboard format and of the root element
+    VoFileFilter fileFilter = {};
+    // Titles of the file dialogs. An empty title is replaced by "Load" or "Save".
     VoString loadTitle = {};
     VoString saveTitle = {};
 };
 
-/// Copies, pastes, saves and loads the state of a control, by buttons in its caption. It belongs to the control.
+/// Copies, pastes, saves and loads the state of a control. The control owns this object and can show buttons
+/// for these operations in its caption.
 class VoClipboardIOManager : public VoEventTarget {
 public:
-    /// `restore` takes the place of the control's `LoadState`.
+    /// Pasting and loading call `restoreState`, or the control's `LoadState` if `restoreState` is empty.
     VoClipboardIOManager(VoControl& control, const VoStateFormat& format,
-                         std::function<void(const VoXMLItem& state)> restore = {});
+                         std::function<void(const VoXMLItem& state)> restoreState = {});
 
     void CreateButtons(bool forClipboard, bool forFiles);
 
-    // What fails is shown to the person. Any control may have ended meanwhile, and this with it.
+    // These functions show errors in a dialog. While a dialog is open, the control may be destroyed, and this
+    // object with it.
     void CopyToClipboard();
     void PasteFromClipboard();
     void LoadFromFile();
     void SaveToFile();
 
-    /// The control has taken a state over.
-    VoNotifyEvent& GetChangeEvent() { return changed_; }
+    /// Returns the event that is sent after the control has loaded a state from the clipboard or a file.
+    VoNotifyEvent& GetChangeEvent() { return changeEvent_; }
 
 private:
-    /// Empty when none was chosen, or when the control has ended meanwhile.
-    VoString ChooseFile(bool isSaving);
-    VoXMLItem Save() const;
-    void Restore(const VoXMLItem& state);
+    /// Returns an empty string if the user cancels, or if the control is destroyed while the dialog is open.
+    VoString AskForFilePath(bool isSaving);
+    VoXMLItem GetSavedState() const;
+    void RestoreState(const VoXMLItem& state);
 
     VoControl& control_;
     VoStateFormat format_;
-    std::function<void(const VoXMLItem& state)> restore_;
-    VoNotifyEvent changed_;
+    std::function<void(const VoXMLItem& state)> restoreState_;
+    VoNotifyEvent changeEvent_;
 };

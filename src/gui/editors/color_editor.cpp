@@ -17,8 +17,8 @@ protected:
         preset.SetAttribute("value", VoColorToHexText(editor_.GetColor()));
     }
     void ApplyPreset(const VoXMLItem& preset) override { editor_.SetColor(GetColor(preset)); }
-    std::shared_ptr<const VoBitmap> DrawPreview(const VoXMLItem& preset,
-                                                const VoControl& window) const override {
+    std::shared_ptr<const VoBitmap> CreatePreview(const VoXMLItem& preset,
+                                                  const VoControl& window) const override {
         auto preview = std::make_shared<VoBitmap>(window.ScaleWidth(48), window.ScaleHeight(24), true);
         preview->Fill(GetColor(preset));
         return preview;
@@ -35,68 +35,69 @@ private:
 } // namespace
 
 VoColorEditor::VoColorEditor(VoControl* parent, const VoString& name, const VoValueSource<VoColor>& color)
-    : VoPanel(parent, name), color_(color), clipboard_(*this,
-                                                       {"vocolor",
-                                                        {VoTranslate("Color"), {"vocolor"}},
-                                                        VoTranslate("Load color"),
-                                                        VoTranslate("Save color")},
-                                                       [this](const VoXMLItem& state) { LoadColor(state); }),
+    : VoPanel(parent, name), color_(color),
+      clipboardManager_(*this,
+                        {"vocolor",
+                         {VoTranslate("Color"), {"vocolor"}},
+                         VoTranslate("Load color"),
+                         VoTranslate("Save color")},
+                        [this](const VoXMLItem& state) { LoadColor(state); }),
       presets_(std::make_unique<ColorPresets>(*this)), field_(Add<VoColorEditorField>("field")) {
-    Options().saveSubControlState = false;
-    clipboard_.CreateButtons(true, false);
-    VoForwardNotification(clipboard_.GetChangeEvent(), GetChangeEvent());
+    GetOptions().savesChildStates = false;
+    clipboardManager_.CreateButtons(true, false);
+    VoForwardNotification(clipboardManager_.GetChangeEvent(), GetChangeEvent());
     presets_->CreatePresetButton(*this);
     VoForwardNotification(presets_->GetChangeEvent(), GetChangeEvent());
 
     AddLayout<VoLayoutSide>(VoSide::kLeft).Place(field_);
     field_.GetChangeEvent().Connect(*this, [this] {
-        TakeColor(field_.GetColor().WithAlpha(GetComponent(kAlpha)));
+        StoreAndShowColor(field_.GetColor().WithAlpha(GetComponent(kAlpha)));
         NotifyChange();
     });
 
     VoLayout& grid = AddLayout<VoLayoutGrid>(2);
     static constexpr const char* kNames[] = {"Red", "Green", "Blue", "Alpha", "Hue", "Saturation", "Value"};
     for (int i = 0; i < kComponentCount; ++i) {
-        const VoString text = VoString::FromLiteral(kNames[i]);
-        const VoContentDataRef content({.text = text});
+        const VoString componentName = VoString::FromLiteral(kNames[i]);
+        const VoContentDataRef content({.text = componentName});
         if (i < kHue) {
-            grid.Place(Add<VoStatic>(text + "label", content));
+            grid.Place(Add<VoStatic>(componentName + "label", content));
         } else {
-            VoCheckBox& mode = Add<VoCheckBox>(text + "label", content);
-            mode.Hints().ratio.x = 0;
-            mode.GetChangeEvent().Connect(*this, [this] { UpdateMode(); });
-            modeGroup_.Add(mode);
-            modes_[i - kHue] = &mode;
-            grid.Place(mode);
+            VoCheckBox& checkBox = Add<VoCheckBox>(componentName + "label", content);
+            checkBox.GetLayoutHints().stretchFactor.x = 0;
+            checkBox.GetChangeEvent().Connect(*this, [this] { UpdateStripComponent(); });
+            stripCheckBoxGroup_.Add(checkBox);
+            stripCheckBoxes_[i - kHue] = &checkBox;
+            grid.Place(checkBox);
         }
-        AddTracker(grid, static_cast<Component>(i), text);
+        AddSlider(grid, static_cast<Component>(i), componentName);
     }
-    modeGroup_.Select(*modes_[0]);
+    stripCheckBoxGroup_.Select(*stripCheckBoxes_[0]);
 
-    hex_ = &Add<VoEdit>("hex");
-    AddLabeledControl(VoString("Hex"), *hex_);
-    hex_->GetEnterEvent().Connect(*this, [this] { TakeTypedColor(); });
+    hexEdit_ = &Add<VoEdit>("hex");
+    AddLabeledControl(VoString("Hex"), *hexEdit_);
+    hexEdit_->GetEnterEvent().Connect(*this, [this] { ApplyTypedColor(); });
 }
 
-void VoColorEditor::AddTracker(VoLayout& grid, Component component, const VoString& name) {
+void VoColorEditor::AddSlider(VoLayout& grid, Component component, const VoString& name) {
     auto value = std::make_shared<VoValueNumber<int>>(255, 0, 255);
     value->defaultValue = 128;
-    VoTracker& tracker = Add<VoTracker>(name, value);
-    tracker.SetMinimalClientSize({64, 0});
-    tracker.Options().useParentHelp = true;
-    tracker.GetChangeEvent().Connect(*this, [this, component] {
-        component < kHue ? SetColor(GetColor()) : TakeHsv();
+    VoTracker& slider = Add<VoTracker>(name, value);
+    slider.SetMinimalClientSize({64, 0});
+    slider.GetOptions().usesParentHelp = true;
+    slider.GetChangeEvent().Connect(*this, [this, component] {
+        component < kHue ? SetColor(GetColor()) : OnHsvChanged();
         NotifyChange();
     });
-    grid.Place(tracker);
-    values_[component] = std::move(value);
-    trackers_[component] = &tracker;
+    grid.Place(slider);
+    componentValues_[component] = std::move(value);
+    sliders_[component] = &slider;
 }
 
-// The colour
+// Color
 
 std::uint8_t VoColorEditor::GetComponent(Component component) const {
-    return static_cast<std::uint8_t>(values_[component]->GetValue());
+    return static_cast<std::uint8_t>(componentValues_[component]->GetValue());
 }
 
 VoColor VoColorEditor::GetColor() const {
@@ -112,17 +113,17 @@ VoColor VoColorEditor::GetColor() const {
 void VoColorEditor::SetColor(VoColor color) {
     const VoGuiLock lock;
     field_.SetColor(color);
-    TakeColor(color);
+    StoreAndShowColor(color);
 }
 
-void VoColorEditor::TakeTypedColor() {
-    VoString text = hex_->GetText();
+void VoColorEditor::ApplyTypedColor() {
+    VoString text = hexEdit_->GetText();
     text.Trim();
     if (text[0] == u'#')
         text.Remove(0, 1);
-    int used = 0;
-    text.ToInteger64(16, &used);
-    const bool isColor = used > 0 && used == text.GetLength() && text[0] != u'-';
+    int parsedLength = 0;
+    text.ToInteger64(16, &parsedLength);
+    const bool isColor = parsedLength > 0 && parsedLength == text.GetLength() && text[0] != u'-';
     SetColor(isColor ? VoColorFromHexText(text) : GetColor());
     if (isColor)
         NotifyChange();
@@ -130,44 +131,44 @@ void VoColorEditor::TakeTypedColor() {
 
 void VoColorEditor::BindColor(VoColor* variable) {
     const VoGuiLock lock;
-    color_ = variable ? VoValueSource<VoColor>::To(*variable) : VoValueSource<VoColor>(*color_);
+    color_ = variable ? VoValueSource<VoColor>::FromVariable(*variable) : VoValueSource<VoColor>(*color_);
     SetColor(*color_);
 }
 
-/// The colour comes from hue, saturation and value, never the other way round: each step would be lost in the
-/// rounding.
-void VoColorEditor::TakeHsv() {
+/// Computes the color from the sliders for hue, saturation and value. The new color doesn't move these
+/// sliders, because its components are rounded, and small steps of the sliders would be lost.
+void VoColorEditor::OnHsvChanged() {
     const VoGuiLock lock;
     field_.SetHsv({GetComponent(kHue), GetComponent(kSaturation), GetComponent(kValue)});
-    TakeColor(field_.GetColor().WithAlpha(GetComponent(kAlpha)));
+    StoreAndShowColor(field_.GetColor().WithAlpha(GetComponent(kAlpha)));
 }
 
-void VoColorEditor::TakeColor(VoColor color) {
+void VoColorEditor::StoreAndShowColor(VoColor color) {
     const VoGuiLock lock;
     *color_ = color;
     const VoHsv hsv = field_.GetHsv();
     const int components[] = {color.red, color.green,    color.blue, color.alpha,
                               hsv.hue,   hsv.saturation, hsv.value};
     for (std::size_t i = 0; i < kComponentCount; ++i) {
-        values_[i]->SetValue(components[i]);
-        trackers_[i]->Invalidate();
+        componentValues_[i]->SetValue(components[i]);
+        sliders_[i]->Invalidate();
     }
-    hex_->SetText(VoColorToHexText(color));
+    hexEdit_->SetText(VoColorToHexText(color));
     Repaint();
 }
 
-void VoColorEditor::UpdateMode() {
+void VoColorEditor::UpdateStripComponent() {
     const VoGuiLock lock;
-    for (std::size_t i = 0; i < modes_.size(); ++i)
-        if (modes_[i]->GetState() == VoCheckBoxState::kOn)
-            field_.SetMode(static_cast<VoColorEditorField::Mode>(i));
+    for (std::size_t i = 0; i < stripCheckBoxes_.size(); ++i)
+        if (stripCheckBoxes_[i]->GetState() == VoCheckBoxState::kOn)
+            field_.SetStripComponent(static_cast<VoColorEditorField::StripComponent>(i));
 }
 
 void VoColorEditor::PaintContent(VoDrawer& drawer) const {
     drawer.FillRectangle(GetClientRect(), GetColor(), VoBlendMode::kAlphablend);
 }
 
-// Descriptions and saved states
+// XML descriptions and saved states
 
 void VoColorEditor::LoadXmlAttributes(const VoXMLItem& element) {
     VoPanel::LoadXmlAttributes(element);
@@ -188,8 +189,8 @@ void VoColorEditor::LoadColor(const VoXMLItem& state) {
 void VoColorEditor::LoadState(const VoXMLItem& state) {
     const VoGuiLock lock;
     VoPanel::LoadState(state);
-    if (IsWindow() && !Options().saveSubControlState)
+    if (IsWindow() && !GetOptions().savesChildStates)
         return;
     LoadColor(state);
-    UpdateMode();
+    UpdateStripComponent();
 }

@@ -11,48 +11,51 @@
 
 #include <array>
 
-/// Edits a colour by mouse, by its components and as text. Its caption has buttons for the clipboard and for
-/// presets.
+/// An editor for a color. The user picks the color from a field, moves a slider for each component, or types
+/// a hexadecimal number. The caption has buttons for the clipboard and for presets.
 class VoColorEditor final : public VoPanel {
 public:
-    /// Changes go into the colour, which may be a variable of somebody else. Shows white until a colour is set.
+    /// The editor writes its changes to `color`, which may refer to a variable of the caller. The displayed
+    /// color is white until `SetColor` or `BindColor` is called.
     explicit VoColorEditor(VoControl* parent, const VoString& name = {},
                            const VoValueSource<VoColor>& color = VoColor(0xffffffff));
 
-    /// What is shown.
     VoColor GetColor() const;
     void SetColor(VoColor color);
-    /// Takes the colour that stands in the edit, as Enter does there. What is no colour changes nothing.
-    void TakeTypedColor();
-    /// Shows and changes a variable from now on; null takes the colour back, with its value.
+    /// Applies the hexadecimal number that the user has typed, like the Enter key. If the text isn't a color,
+    /// it is replaced by the current color.
+    void ApplyTypedColor();
+    /// Displays and edits `variable` from now on. If `variable` is null, the editor keeps the current color
+    /// in a variable of its own.
     void BindColor(VoColor* variable);
 
     VoPoint ComputeMinimalSize() override { return {ScaleWidth(32), ScaleHeight(32)}; }
     void PaintContent(VoDrawer& drawer) const override;
     void LoadXmlAttributes(const VoXMLItem& element) override;
     bool SaveState(VoXMLItem& state) const override;
-    /// An editor that is a window itself shows the colour that it was given, not the one of last time.
+    /// Ignores the saved color if the editor is a window, because the code that opens the window sets the
+    /// color.
     void LoadState(const VoXMLItem& state) override;
 
 private:
     enum Component { kRed, kGreen, kBlue, kAlpha, kHue, kSaturation, kValue, kComponentCount };
 
-    void AddTracker(VoLayout& grid, Component component, const VoString& name);
+    void AddSlider(VoLayout& grid, Component component, const VoString& name);
     std::uint8_t GetComponent(Component component) const;
-    /// Shows the colour beside the field, and writes it into the variable.
-    void TakeColor(VoColor color);
-    void TakeHsv();
+    /// Writes the color to `color_` and shows it in all controls except `field_`.
+    void StoreAndShowColor(VoColor color);
+    void OnHsvChanged();
     void LoadColor(const VoXMLItem& state);
-    /// The field shows the component that is checked.
-    void UpdateMode();
+    /// Makes the strip of `field_` show the component whose check box is on.
+    void UpdateStripComponent();
 
     VoValueSource<VoColor> color_;
-    std::array<std::shared_ptr<VoValueNumber<int>>, kComponentCount> values_;
-    std::array<VoTracker*, kComponentCount> trackers_{};
-    std::array<VoCheckBox*, 3> modes_{};
-    VoCheckBoxGroup modeGroup_;
-    VoClipboardIOManager clipboard_;
+    std::array<std::shared_ptr<VoValueNumber<int>>, kComponentCount> componentValues_;
+    std::array<VoTracker*, kComponentCount> sliders_{};
+    std::array<VoCheckBox*, 3> stripCheckBoxes_{};
+    VoCheckBoxGroup stripCheckBoxGroup_;
+    VoClipboardIOManager clipboardManager_;
     std::unique_ptr<VoPresetManager> presets_;
     VoColorEditorField& field_;
-    VoEdit* hex_;
+    VoEdit* hexEdit_;
 };

@@ -4,23 +4,25 @@
 
 namespace {
 
-// Pixels of a description.
-constexpr int kSize = 256; ///< of the plane, and the height of the strip: one for each value of a component
+// Sizes in pixels, before they are scaled for the screen
+
+/// The width and height of the plane, and the height of the strip: one pixel for each value of a component.
+constexpr int kPlaneSize = 256;
 constexpr int kStripWidth = 24;
 constexpr int kStripGap = 16;
-constexpr int kStripLeft = kSize + kStripGap;
-constexpr int kTick = 8; ///< beside the strip
+constexpr int kStripLeft = kPlaneSize + kStripGap;
+constexpr int kTickLength = 8; ///< the ticks on both sides of the strip mark the current value
 
-std::uint8_t LimitToByte(int value) {
+std::uint8_t ClampToByte(int value) {
     return static_cast<std::uint8_t>(std::clamp(value, 0, 255));
 }
 
 } // namespace
 
 VoColorEditorField::VoColorEditorField(VoControl* parent, const VoString& name)
-    : VoControl(parent, name), plane_(kSize, kSize, true), strip_(kStripWidth, kSize, true) {
+    : VoControl(parent, name), plane_(kPlaneSize, kPlaneSize, true), strip_(kStripWidth, kPlaneSize, true) {
     SetControlType(VoControlType::kNoBackground);
-    Options().isTabStop = false;
+    GetOptions().isTabStop = false;
     RenderPlane();
     RenderStrip();
     ApplyStyleSize();
@@ -32,7 +34,7 @@ const VoColorEditorField::Axes& VoColorEditorField::GetAxes() const {
         {&VoHsv::hue, &VoHsv::value, &VoHsv::saturation},
         {&VoHsv::hue, &VoHsv::saturation, &VoHsv::value},
     };
-    return kAxes[mode_];
+    return kAxes[stripComponent_];
 }
 
 void VoColorEditorField::SetHsv(VoHsv hsv) {
@@ -52,21 +54,21 @@ void VoColorEditorField::SetColor(VoColor color) {
     SetHsv(hsv);
 }
 
-void VoColorEditorField::SetMode(Mode mode) {
-    mode_ = mode;
+void VoColorEditorField::SetStripComponent(StripComponent component) {
+    stripComponent_ = component;
     SetHsv(hsv_);
 }
 
-// Pictures
+// Rendering
 
 void VoColorEditorField::RenderPlane() {
     const Axes& axes = GetAxes();
     VoHsv hsv = hsv_;
-    for (int y = 0; y < kSize; ++y) {
-        hsv.*axes.y = LimitToByte(255 - y);
+    for (int y = 0; y < kPlaneSize; ++y) {
+        hsv.*axes.y = ClampToByte(255 - y);
         const auto row = plane_.GetRow(y);
-        for (int x = 0; x < kSize; ++x) {
-            hsv.*axes.x = LimitToByte(x);
+        for (int x = 0; x < kPlaneSize; ++x) {
+            hsv.*axes.x = ClampToByte(x);
             row[x] = VoHsvToRgb(hsv);
         }
     }
@@ -74,58 +76,59 @@ void VoColorEditorField::RenderPlane() {
 }
 
 void VoColorEditorField::RenderStrip() {
-    // All hues, whether or not the present colour has any.
-    VoHsv hsv = mode_ == kHue ? VoHsv{0, 255, 255} : hsv_;
-    for (int y = 0; y < kSize; ++y) {
-        hsv.*GetAxes().strip = LimitToByte(255 - y);
+    // Hues are shown with full saturation and value, so that they are visible even if the current color is
+    // gray.
+    VoHsv hsv = stripComponent_ == kHue ? VoHsv{0, 255, 255} : hsv_;
+    for (int y = 0; y < kPlaneSize; ++y) {
+        hsv.*GetAxes().strip = ClampToByte(255 - y);
         strip_.FillHorizontalLine(0, y, kStripWidth - 1, VoHsvToRgb(hsv));
     }
     GetStyle().GetControlState(*this).BitmapChanged(strip_);
 }
 
 VoPoint VoColorEditorField::ComputeMinimalSize() {
-    return {ScaleWidth(kStripLeft + kStripWidth + kStripGap), ScaleHeight(kSize)};
+    return {ScaleWidth(kStripLeft + kStripWidth + kStripGap), ScaleHeight(kPlaneSize)};
 }
 
 void VoColorEditorField::PaintContent(VoDrawer& drawer) const {
-    const auto draw = [&](const VoBitmap& picture, int left) {
-        const VoPoint size = {ScaleWidth(picture.GetWidth()), ScaleHeight(picture.GetHeight())};
-        drawer.DrawStretchedBitmap(VoRectAt({ScaleWidth(left), 0}, size), picture, picture.GetBounds(), 255,
+    const auto draw = [&](const VoBitmap& bitmap, int left) {
+        const VoPoint size = {ScaleWidth(bitmap.GetWidth()), ScaleHeight(bitmap.GetHeight())};
+        drawer.DrawStretchedBitmap(VoMakeRectAt({ScaleWidth(left), 0}, size), bitmap, bitmap.GetBounds(), 255,
                                    VoBlendMode::kCopy);
     };
     const Axes& axes = GetAxes();
     draw(plane_, 0);
     const VoPoint marker = {hsv_.*axes.x, 255 - hsv_.*axes.y};
-    const VoColor under = plane_.GetPixel(marker.x, marker.y);
-    const bool isBright = std::max({under.red, under.green, under.blue}) >= 128;
+    const VoColor background = plane_.GetPixel(marker.x, marker.y);
+    const bool isBright = std::max({background.red, background.green, background.blue}) >= 128;
     drawer.DrawEllipse({ScaleWidth(marker.x), ScaleHeight(marker.y)}, ScaleWidth(4),
                        VoColor(isBright ? 0xff000000 : 0xffffffff), VoBlendMode::kAlphablend);
 
     draw(strip_, kStripLeft);
     const int row = ScaleHeight(255 - hsv_.*axes.strip);
-    const VoColor tick = drawer.GetStyleValue(VoStdColor::kShape);
-    for (const int left : {kStripLeft - kTick, kStripLeft + kStripWidth}) {
+    const VoColor tickColor = drawer.GetStyleValue(VoStdColor::kShape);
+    for (const int left : {kStripLeft - kTickLength, kStripLeft + kStripWidth}) {
         drawer.MoveTo({ScaleWidth(left), row});
-        drawer.LineTo({ScaleWidth(left + kTick) - 1, row}, tick, VoBlendMode::kAlphablend);
+        drawer.LineTo({ScaleWidth(left + kTickLength) - 1, row}, tickColor, VoBlendMode::kAlphablend);
     }
 }
 
 // Input
 
 bool VoColorEditorField::OnInputEvent(const VoInputEvent& event) {
-    if (event.kind != VoInputKind::kPress && event.kind != VoInputKind::kMove)
+    if (event.kind != VoInputKind::kLeftPress && event.kind != VoInputKind::kMouseMove)
         return VoControl::OnInputEvent(event);
     if (IsPressed(VoClick::kLeft))
-        Pick(event.point);
+        PickColorAt(event.point);
     return true;
 }
 
-void VoColorEditorField::Pick(VoPoint point) {
+void VoColorEditorField::PickColorAt(VoPoint point) {
     const VoGuiLock lock;
     const Axes& axes = GetAxes();
-    const std::uint8_t y = LimitToByte(255 - point.y * kSize / ScaleHeight(kSize));
-    if (point.x < ScaleWidth(kSize + kStripGap / 2)) {
-        hsv_.*axes.x = LimitToByte(point.x * kSize / ScaleWidth(kSize));
+    const std::uint8_t y = ClampToByte(255 - point.y * kPlaneSize / ScaleHeight(kPlaneSize));
+    if (point.x < ScaleWidth(kPlaneSize + kStripGap / 2)) {
+        hsv_.*axes.x = ClampToByte(point.x * kPlaneSize / ScaleWidth(kPlaneSize));
         hsv_.*axes.y = y;
         RenderStrip();
     } else {

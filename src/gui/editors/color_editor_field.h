@@ -3,40 +3,41 @@
 #include "graphics/bitmap.h"
 #include "gui/control/control.h"
 
-/// Lets a colour be picked by mouse: one of its hue, saturation and value in a strip, the other two in a plane
-/// beside it. Colours without a hue or a saturation of their own keep those that were chosen last.
+/// A field from which the user picks a color by mouse. A strip shows one of hue, saturation and value, and a
+/// plane shows the other two. Gray has no hue, and black has neither hue nor saturation. The field keeps the
+/// previous values of such missing components.
 class VoColorEditorField final : public VoControl {
 public:
-    /// What the strip shows.
-    enum Mode { kHue, kSaturation, kValue };
+    /// The component that the strip shows. The plane shows the two other components.
+    enum StripComponent { kHue, kSaturation, kValue };
 
     explicit VoColorEditorField(VoControl* parent, const VoString& name = {});
 
     VoHsv GetHsv() const { return hsv_; }
     void SetHsv(VoHsv hsv);
-    /// Opaque.
+    /// Returns the picked color, which is always opaque.
     VoColor GetColor() const { return VoHsvToRgb(hsv_); }
     void SetColor(VoColor color);
-    void SetMode(Mode mode);
+    void SetStripComponent(StripComponent component);
 
     VoPoint ComputeMinimalSize() override;
     void PaintContent(VoDrawer& drawer) const override;
     bool OnInputEvent(const VoInputEvent& event) override;
 
 private:
-    /// What the axes of plane and strip stand for.
+    /// The components that the x axis of the plane, the y axis of the plane, and the strip show.
     struct Axes {
         std::uint8_t VoHsv::*x;
         std::uint8_t VoHsv::*y;
         std::uint8_t VoHsv::*strip;
     };
     const Axes& GetAxes() const;
-    void Pick(VoPoint point);
+    void PickColorAt(VoPoint point);
     void RenderPlane();
     void RenderStrip();
 
     VoHsv hsv_{0, 128, 128};
-    Mode mode_ = kHue;
+    StripComponent stripComponent_ = kHue;
     VoBitmap plane_;
     VoBitmap strip_;
 };

@@ -9,9 +9,9 @@
 
 namespace {
 
-/// Below everything else that is in the window.
+/// Adds the buttons "OK" and "Cancel" at the bottom of the window, below all other controls.
 void AddOkCancelButtons(VoControl& window) {
-    VoLayout& row = window.AddOuterLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
+    VoLayout& row = window.PrependLayout(std::make_unique<VoLayoutSide>(VoSide::kBottom));
     VoButton& ok = VoAddDialogButton(window, "buttonok", VoStdIcon::kOk, VoModalValue::kOk);
     ok.SetDefault();
     row.Place(ok);
@@ -34,7 +34,7 @@ void VoColorSelectButton::SetColor(VoColor color) {
 
 void VoColorSelectButton::BindColor(VoColor* variable) {
     const VoGuiLock lock;
-    color_ = variable ? VoValueSource<VoColor>::To(*variable) : VoValueSource<VoColor>(*color_);
+    color_ = variable ? VoValueSource<VoColor>::FromVariable(*variable) : VoValueSource<VoColor>(*color_);
     Repaint();
 }
 
@@ -57,27 +57,28 @@ void VoColorSelectButton::Click(VoPoint point) {
         return;
     const bool isAccepted = result == static_cast<int>(VoModalValue::kOk);
     if (isAccepted)
-        editor.TakeTypedColor();
+        editor.ApplyTypedColor();
     SetColor(isAccepted ? editor.GetColor() : previous);
     NotifyChange();
 }
 
 void VoColorSelectButton::PaintContent(VoDrawer& drawer) const {
     constexpr int kMargin = 4;
-    const VoColor frame = drawer.GetStyleValue(VoStdColor::kShape);
-    const VoRect r = VoInset(GetClientRect(), kMargin);
-    drawer.DrawRectangle(r, frame, VoBlendMode::kAlphablend);
-    drawer.FillRectangle(VoInset(r, 1), GetColor().WithAlpha(frame.alpha), VoBlendMode::kAlphablend);
+    const VoColor frameColor = drawer.GetStyleValue(VoStdColor::kShape);
+    const VoRect frameRect = VoInsetRect(GetClientRect(), kMargin);
+    drawer.DrawRectangle(frameRect, frameColor, VoBlendMode::kAlphablend);
+    drawer.FillRectangle(VoInsetRect(frameRect, 1), GetColor().WithAlpha(frameColor.alpha),
+                         VoBlendMode::kAlphablend);
 }
 
-// Descriptions and saved states
+// XML descriptions and saved states
 
 void VoColorSelectButton::LoadXmlAttributes(const VoXMLItem& element) {
     VoButton::LoadXmlAttributes(element);
     LoadColor(element);
 }
 
-/// It is no switch: the colour is all there is to keep.
+/// Saves the color, but no toggle state, because this button can't be toggled.
 bool VoColorSelectButton::SaveState(VoXMLItem& state) const {
     VoControl::SaveState(state);
     state.SetAttribute("color", VoColorToHexText(GetColor()));

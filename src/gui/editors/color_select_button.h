@@ -2,19 +2,21 @@
 
 #include "gui/controls/button.h"
 
-/// A button that shows a colour. A click opens an editor for it in a window.
+/// A button that displays a color. A click opens a window in which the user edits the color.
 class VoColorSelectButton final : public VoButton {
 public:
-    /// The colour may be a variable of somebody else.
+    /// The button writes its changes to `color`, which may refer to a variable of the caller.
     explicit VoColorSelectButton(VoControl* parent, const VoString& name = {},
                                  const VoValueSource<VoColor>& color = VoColor(0xff000000));
 
     VoColor GetColor() const { return *color_; }
     void SetColor(VoColor color);
-    /// Shows and changes a variable from now on; null takes the colour back, with its value.
+    /// Displays and edits `variable` from now on. If `variable` is null, the button keeps the current color
+    /// in a variable of its own.
     void BindColor(VoColor* variable);
 
-    /// The colour changes while it is edited, and goes back unless the person accepts it.
+    /// Opens the color editor. Every change in the editor is applied at once. If the user cancels, the old
+    /// color is restored.
     void Click(VoPoint point) override;
 
     VoPoint ComputeMinimalSize() override { return {ScaleWidth(32), ScaleHeight(16)}; }

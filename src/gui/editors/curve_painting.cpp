@@ -7,7 +7,7 @@
 
 namespace {
 
-/// The brightest channel becomes darker by half the scale, and the others in proportion.
+/// Lowers the brightest channel by 128 and the others in proportion, so that the hue stays the same.
 VoColor Darken(VoColor color) {
     const int brightest = std::max({color.red, color.green, color.blue, std::uint8_t{1}});
     for (std::uint8_t* channel : {&color.red, &color.green, &color.blue})
@@ -15,20 +15,20 @@ VoColor Darken(VoColor color) {
     return color;
 }
 
-int ToWhole(double row) {
+int RoundToPixel(double row) {
     return static_cast<int>(std::floor(row + 0.5));
 }
 
 } // namespace
 
-void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, double base, VoColor color) {
-    const VoColor top = color.Faded(100);
+void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, double baseline, VoColor color) {
+    const VoColor top = color.WithScaledAlpha(100);
     const VoColor bottom = Darken(top);
-    const int baseRow = ToWhole(base);
+    const int baseRow = RoundToPixel(baseline);
     VoVector<VoRange> columns;
     for (const double row : rows)
-        columns.push_back({std::min(baseRow, ToWhole(row)), std::max(baseRow, ToWhole(row))});
-    drawer.FillColumns(left, columns, top, bottom, VoBlendMode::kAlphablend);
+        columns.push_back({std::min(baseRow, RoundToPixel(row)), std::max(baseRow, RoundToPixel(row))});
+    drawer.FillGradientColumns(left, columns, top, bottom, VoBlendMode::kAlphablend);
 }
 
 void VoDrawCurve(VoDrawer& drawer, int left, std::span<const double> rows,
@@ -45,5 +45,5 @@ void VoDrawCurve(VoDrawer& drawer, int left, std::span<const double> rows,
         ++left;
     }
     drawer.MoveToPrecise(points.front());
-    drawer.LinesToPrecise(points, color, VoBlendMode::kAlphablend);
+    drawer.PolylineToPrecise(points, color, VoBlendMode::kAlphablend);
 }

@@ -4,11 +4,12 @@
 
 #include <span>
 
-// A curve with one row for each column of pixels, from `left` on.
+// Functions that draw a curve. `rows` contains the y coordinate of the curve for each column of pixels,
+// beginning at the column `left`.
 
-/// Fills what lies between the curve and a base row. The colour fades to a darker one downwards.
-void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, double base, VoColor color);
-/// Draws the curve as a line. `corners` are places on it that lie between the columns, from left to right: the
-/// line passes through each of them.
+/// Fills the area between the curve and the y coordinate `baseline`. The color gets darker downwards.
+void VoFillCurve(VoDrawer& drawer, int left, std::span<const double> rows, double baseline, VoColor color);
+/// Draws the curve as a line. The line also passes through `corners`, which are points of the curve between
+/// the columns, sorted from left to right.
 void VoDrawCurve(VoDrawer& drawer, int left, std::span<const double> rows,
                  std::span<const VoPointPrecise> corners, VoColor color);

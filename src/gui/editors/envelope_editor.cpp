@@ -8,7 +8,8 @@
 
 namespace {
 
-/// Only those with the ranges of the present envelope are shown.
+/// The presets of an envelope editor. Only presets with the same value ranges as the edited envelope are
+/// listed.
 class EnvelopePresets final : public VoPresetManager {
 public:
     explicit EnvelopePresets(VoEnvelopeGraph& graph) : VoPresetManager(graph, "voenvelope"), graph_(graph) {}
@@ -16,42 +17,42 @@ public:
 protected:
     void SavePreset(VoXMLItem& preset) const override {
         const VoEnvelopeData& data = graph_.GetData();
-        for (const Range& range : kRanges)
-            preset.SetNumber(range.name, data.*range.value);
+        for (const RangeLimit& limit : kRangeLimits)
+            preset.SetNumber(limit.name, data.*limit.value);
         data.Save(preset);
     }
-    void ApplyPreset(const VoXMLItem& preset) override { graph_.SetData(Read(preset)); }
-    bool IsListed(const VoXMLItem& preset) const override {
-        const VoEnvelopeData data = Read(preset);
-        return std::ranges::all_of(kRanges, [&](const Range& range) {
-            return VoString::FromDouble(preset.GetNumber(range.name, data.*range.value)) ==
-                   VoString::FromDouble(data.*range.value);
+    void ApplyPreset(const VoXMLItem& preset) override { graph_.SetData(ReadEnvelope(preset)); }
+    bool IsApplicable(const VoXMLItem& preset) const override {
+        const VoEnvelopeData data = ReadEnvelope(preset);
+        return std::ranges::all_of(kRangeLimits, [&](const RangeLimit& limit) {
+            return VoString::FromDouble(preset.GetNumber(limit.name, data.*limit.value)) ==
+                   VoString::FromDouble(data.*limit.value);
         });
     }
-    std::shared_ptr<const VoBitmap> DrawPreview(const VoXMLItem& preset,
-                                                const VoControl& window) const override {
-        const VoEnvelopeData data = Read(preset);
-        auto picture = std::make_shared<VoBitmap>(window.ScaleWidth(48), window.ScaleHeight(48), true);
+    std::shared_ptr<const VoBitmap> CreatePreview(const VoXMLItem& preset,
+                                                  const VoControl& window) const override {
+        const VoEnvelopeData data = ReadEnvelope(preset);
+        auto bitmap = std::make_shared<VoBitmap>(window.ScaleWidth(48), window.ScaleHeight(48), true);
         const VoColor color = window.GetStyleValue(VoStdColor::kShape);
-        picture->Fill(color.WithAlpha(0));
-        picture->FillRectangleFrame({0, 0, picture->GetWidth() - 1, picture->GetHeight() - 1},
-                                    color.Faded(128));
-        VoDrawerToVoBitmap drawer(*picture, window.GetStyle(), &window);
+        bitmap->Fill(color.WithAlpha(0));
+        bitmap->FillRectangleFrame({0, 0, bitmap->GetWidth() - 1, bitmap->GetHeight() - 1},
+                                   color.WithScaledAlpha(128));
+        VoDrawerToVoBitmap drawer(*bitmap, window.GetStyle(), &window);
         VoDrawEnvelopePreview(data, drawer, VoBlendMode::kOverlay);
-        return picture;
+        return bitmap;
     }
 
 private:
-    struct Range {
+    struct RangeLimit {
         VoString name;
         double VoEnvelopeData::*value;
     };
-    static constexpr Range kRanges[] = {{"minx", &VoEnvelopeData::xMin},
-                                        {"maxx", &VoEnvelopeData::xMax},
-                                        {"miny", &VoEnvelopeData::yMin},
-                                        {"maxy", &VoEnvelopeData::yMax}};
+    static constexpr RangeLimit kRangeLimits[] = {{"minx", &VoEnvelopeData::xMin},
+                                                  {"maxx", &VoEnvelopeData::xMax},
+                                                  {"miny", &VoEnvelopeData::yMin},
+                                                  {"maxy", &VoEnvelopeData::yMax}};
 
-    VoEnvelopeData Read(const VoXMLItem& preset) const {
+    VoEnvelopeData ReadEnvelope(const VoXMLItem& preset) const {
         VoEnvelopeData data = graph_.GetData();
         data.Load(preset);
         return data;
@@ -66,10 +67,10 @@ VoEnvelopeEditor::VoEnvelopeEditor(const VoString& name, const VoString& caption
                                    const VoEnvelopeData& envelope)
     : VoWindow(nullptr, name, caption), graph_(envelope),
       presets_(std::make_unique<EnvelopePresets>(graph_)) {
-    Options().saveSubControlState = false;
+    GetOptions().savesChildStates = false;
     SetCaptionType(VoCaptionType::kNormal);
     auto& editor = Add<VoGraphEditor>("graph");
-    editor_ = &editor;
+    graphEditor_ = &editor;
     editor.AddGraph(graph_);
     editor.SetMinimalClientSize({300, 200});
     SetClientControl(&editor);
@@ -83,5 +84,5 @@ VoEnvelopeEditor::VoEnvelopeEditor(const VoString& name, const VoString& caption
 VoEnvelopeEditor::~VoEnvelopeEditor() = default;
 
 void VoEnvelopeEditor::GetHelpText(VoXMLItem& hint) const {
-    editor_->GetHelpText(hint);
+    graphEditor_->GetHelpText(hint);
 }

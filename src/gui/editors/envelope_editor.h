@@ -4,8 +4,8 @@
 #include "gui/editors/envelope_graph.h"
 #include "gui/editors/preset_manager.h"
 
-/// A window in which a person draws an envelope, with presets to begin from. Its change event tells of every
-/// change; whoever shows it takes the envelope back unless the answer is `VoModalValue::kOk`.
+/// A window in which the user draws an envelope or chooses a preset. Its change event reports every change.
+/// If the window doesn't return `VoModalValue::kOk`, the caller must restore the old envelope.
 class VoEnvelopeEditor final : public VoWindow {
 public:
     VoEnvelopeEditor(const VoString& name, const VoString& caption, const VoEnvelopeData& envelope);
@@ -13,12 +13,11 @@ public:
 
     const VoEnvelopeData& GetData() const { return graph_.GetData(); }
 
-    /// Tells how to draw.
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;
 
 private:
     VoEnvelopeGraph graph_;
-    const VoControl* editor_;
+    const VoControl* graphEditor_;
     std::unique_ptr<VoPresetManager> presets_;
 };

@@ -8,35 +8,38 @@
 
 class VoMenu;
 
-/// An envelope that a person draws: points, how the curve bends between them, and how their corners are rounded.
+/// An envelope that the user draws by mouse. The user can edit its points, the curvature of the segments
+/// between the points, and the smoothing of the corners at the points.
 ///
-/// The envelope belongs to the graph. Whoever plays it takes a copy when the change event comes, so that nobody
-/// meets a half edited one.
+/// The graph owns the envelope. Code that plays the envelope copies it when the change event is sent, so that
+/// it never plays a half-edited envelope.
 class VoEnvelopeGraph final : public VoGraph {
 public:
     VoEnvelopeGraph() = default;
     explicit VoEnvelopeGraph(const VoEnvelopeData& data) { SetData(data); }
-    /// What a person is doing, and who listens, stays with each graph.
+    /// Copies the envelope and the options, but neither event handlers nor the state of a drag.
     VoEnvelopeGraph(const VoEnvelopeGraph& other);
     VoEnvelopeGraph& operator=(const VoEnvelopeGraph& other);
 
     const VoEnvelopeData& GetData() const { return data_; }
-    /// Shows another envelope. A point that is being dragged is let go.
+    /// Replaces the envelope. If the user is dragging a point, the drag ends.
     void SetData(const VoEnvelopeData& data);
-    /// A person has changed the envelope.
-    VoNotifyEvent& GetChangeEvent() { return changed_; }
+    /// Returns the event that is sent after the user has changed the envelope.
+    VoNotifyEvent& GetChangeEvent() { return changeEvent_; }
 
-    // For the owner, before the graph is shown.
-    bool notifiesAtOnce = true;     ///< else changes by the mouse are told when its button is released
-    double baseline = 0;            ///< the value from which the area is filled
-    std::uint8_t fillOpacity = 255; ///< less for what lies behind; 0 leaves only the line
-    int leastPoints = 0;            ///< the mouse leaves so many
-    int mostPoints = std::numeric_limits<int>::max();
-    /// What stands beside a point while it is dragged, in place of the editor's texts for its values.
-    std::function<VoString(const VoEnvelopePoint&)> getPointText;
+    // Options that the owner sets before the graph is shown
 
-    VoSpan GetRangeX() const override { return {data_.xMin, data_.xMax}; }
-    VoSpan GetRangeY() const override { return {data_.yMin, data_.yMax}; }
+    /// If false, the change event is sent only when the mouse button is released.
+    bool notifiesWhileDragging = true;
+    double baseline = 0;            ///< the area between this value and the curve is filled
+    std::uint8_t fillOpacity = 255; ///< lower for graphs in the background; 0 draws only the line
+    int minPointCount = 0;          ///< the user can't reduce the number of points below this
+    int maxPointCount = std::numeric_limits<int>::max();
+    /// Formats the text beside a dragged point. If empty, the editor formats the values of the point.
+    std::function<VoString(const VoEnvelopePoint&)> formatPoint;
+
+    VoValueRange GetRangeX() const override { return {data_.xMin, data_.xMax}; }
+    VoValueRange GetRangeY() const override { return {data_.yMin, data_.yMax}; }
     void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
     bool HandleMouse(VoGraphEditor& editor, const VoInputEvent& event) override;
     std::optional<VoStdCursor> GetCursor(const VoGraphEditor& editor, VoPoint point) const override;
@@ -45,99 +48,103 @@ public:
     void LoadState(const VoXMLItem& state) override;
 
 private:
-    enum class Drag {
+    enum class DragTarget {
         kNone,
         kSelection,
         kPoint,
         kPoints,
-        kHandle,
+        kCurvatureHandle,
         kSegment,
         kLeftSmoothing,
         kRightSmoothing,
         kCount
     };
-    struct DragKind;
-    static const DragKind kDragKinds[];
-    struct Move {
-        VoPointPrecise value; ///< under the mouse
-        VoPoint pixels;       ///< since the last move
-        bool isFine;          ///< Shift is held
-        bool isWithControl;
+    struct DragBehavior;
+    static const DragBehavior kDragBehaviors[];
+    struct MouseMove {
+        VoPointPrecise position; ///< position of the mouse, converted to x and y values of the envelope
+        VoPoint pixelDelta;      ///< movement since the last mouse event
+        bool isFine;             ///< Shift is held, so points move in small steps
+        bool isControlHeld;
     };
 
-    VoEnvelopeView GetView(const VoGraphEditor& editor) const;
-    VoEnvelopePoint& At(int index) { return data_.points[index]; }
-    const VoEnvelopePoint& At(int index) const { return data_.points[index]; }
-    int GetCount() const { return static_cast<int>(data_.points.size()); }
+    VoEnvelopeView CreateView(const VoGraphEditor& editor) const;
+    VoEnvelopePoint& GetPoint(int index) { return data_.points[index]; }
+    const VoEnvelopePoint& GetPoint(int index) const { return data_.points[index]; }
+    int GetPointCount() const { return static_cast<int>(data_.points.size()); }
     VoVector<VoEnvelopePoint*> GetPoints(const VoVector<int>& indices);
 
-    // Painting.
+    // Painting
     void DrawPoints(const VoEnvelopeView& view, VoDrawer& drawer) const;
-    void DrawHandles(const VoEnvelopeView& view, VoDrawer& drawer) const;
+    void DrawCurvatureHandles(const VoEnvelopeView& view, VoDrawer& drawer) const;
     VoRect GetSelectionRect(const VoEnvelopeView& view) const;
 
-    // Everything that a person changes goes through here: puts the envelope in order, shows it and tells of it.
-    void Edit(VoGraphEditor& editor, const std::function<void()>& change);
-    void Notify();
-    // Changes inside of it. Fixed points stay, and as many others as there must be.
-    void Insert(VoPointPrecise place);
-    void RemoveIf(const std::function<bool(int index)>& condition);
-    /// Above and below the mouse, and wherever it has passed. What was painted where it came from stays.
-    void RemoveColumns(const VoEnvelopeView& view, int from, int to);
+    /// Executes `edit`, which changes the envelope. Then sorts the points, repaints the editor and sends the
+    /// change event.
+    void ApplyEdit(VoGraphEditor& editor, const std::function<void()>& edit);
+    void NotifyChanged();
+    // Only the `edit` function of `ApplyEdit` may call the next three functions. The two functions that
+    // remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
+    void InsertPointAt(VoPointPrecise position);
+    void RemovePointsIf(const std::function<bool(int index)>& condition);
+    /// Removes the points near `toColumn` and between the two columns of pixels. Points near `fromColumn`
+    /// stay, because the previous mouse event may have inserted a point there.
+    void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
 
-    void SelectAll(bool isSelected);
-    int CountSelected() const;
-    VoVector<VoPointPrecise> GetPlaces() const;
-    bool IsInSelection(const VoEnvelopePoint& point) const;
+    void SetAllSelected(bool isSelected);
+    int CountSelectedPoints() const;
+    VoVector<VoPointPrecise> GetPointPositions() const;
+    bool SelectionContains(const VoEnvelopePoint& point) const;
 
-    // Input.
-    bool Press(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
+    // Input
+    bool OnLeftPress(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
     void StartDrag(VoGraphEditor& editor, VoPoint point, bool keepsSelection);
-    bool MoveMouse(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
-    bool Release(VoGraphEditor& editor, bool keepsSelection);
-    bool DoubleClick(VoGraphEditor& editor, VoPoint point);
-    /// A point in place of all that lie above and below it.
-    void Paint(VoGraphEditor& editor, VoPoint point, int formerColumn);
-    /// Takes away what lies above and below the way of the mouse.
-    void Wipe(VoGraphEditor& editor, int from, int to);
-    bool TurnWheel(VoGraphEditor& editor, VoPoint point, int notches);
-    bool PressKey(VoGraphEditor& editor, const VoInputEvent& event);
-    void ShowMenu(VoGraphEditor& editor, VoPoint point);
-    void FillPointMenu(VoMenu& menu, int index, bool isForPoint) const;
+    bool OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
+    bool OnLeftRelease(VoGraphEditor& editor, bool keepsSelection);
+    bool OnDoubleClick(VoGraphEditor& editor, VoPoint point);
+    /// Removes the points between `previousColumn` and the mouse, and inserts a point at the mouse.
+    void DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn);
+    /// Removes the points between two columns of pixels.
+    void ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn);
+    bool OnWheel(VoGraphEditor& editor, VoPoint point, int notches);
+    bool OnKeyRelease(VoGraphEditor& editor, const VoInputEvent& event);
+    void ShowContextMenu(VoGraphEditor& editor, VoPoint point);
+    void FillPointOrSegmentMenu(VoMenu& menu, int index, bool isPoint) const;
     void FillBackgroundMenu(VoMenu& menu, std::span<const VoEnvelopePoint* const> targets,
                             bool canInsert) const;
 
-    // Drags: what each does, and what it says.
-    void DragPoints(const Move& move);
-    void DragHandle(const Move& move);
-    void DragSegment(const Move& move);
-    void DragSmoothing(const Move& move);
-    VoString Describe(const VoGraphEditor& editor) const;
+    // Dragging, and the texts that are shown beside the mouse during a drag
+    void DragPoints(const MouseMove& move);
+    void DragCurvatureHandle(const MouseMove& move);
+    void DragSegment(const MouseMove& move);
+    void DragSmoothingBar(const MouseMove& move);
+    VoString DescribeDrag(const VoGraphEditor& editor) const;
     VoString DescribeSelection(const VoGraphEditor& editor) const;
     VoString DescribePoint(const VoGraphEditor& editor) const;
-    VoString DescribeHandle(const VoGraphEditor& editor) const;
+    VoString DescribeCurvature(const VoGraphEditor& editor) const;
     VoString DescribeSegment(const VoGraphEditor& editor) const;
     VoString DescribeSmoothing(const VoGraphEditor& editor) const;
-    VoString GetPointText(const VoGraphEditor& editor, const VoEnvelopePoint& point) const;
+    VoString GetPointLabel(const VoGraphEditor& editor, const VoEnvelopePoint& point) const;
 
     VoEnvelopeData data_;
     VoEnvelopeComputer curve_{data_};
-    int version_ = 0; ///< counts the envelopes that the owner has set
-    VoNotifyEvent changed_;
-    bool hasChanged_ = false; ///< and nobody knows yet
+    int dataVersion_ = 0; ///< incremented whenever `SetData` replaces the envelope
+    VoNotifyEvent changeEvent_;
+    bool hasPendingChange_ = false; ///< the envelope has changed since the last change event
     bool isButtonHeld_ = false;
-    bool selectsAll_ = false; ///< Ctrl+A went down
-    bool isWiping_ = false;   ///< the right button takes points away, and opens no menu
+    bool isSelectAllPressed_ = false; ///< Ctrl+A was pressed and not released yet
+    bool isErasing_ = false;          ///< the right button erases points, so its release opens no menu
 
-    // While the left button is held.
-    Drag drag_ = Drag::kNone;
-    int active_ = -1; ///< the point, or the one at which the segment begins
-    VoPoint last_;    ///< where the mouse was
-    /// Where the points would be if the range had no edge: on the way back they regain their distances.
-    VoVector<VoPointPrecise> wanted_;
-    VoPointPrecise anchor_; ///< corners of a selection
-    VoPointPrecise corner_;
+    // State of a drag with the left button
+    DragTarget dragTarget_ = DragTarget::kNone;
+    int activeIndex_ = -1;      ///< the dragged point, or the first point of the dragged segment
+    VoPoint lastMousePosition_; ///< in pixels of the editor
+    /// The positions that the dragged points would have without the limits of the value ranges. They restore
+    /// the distances between the points when the user drags the points back into the graph.
+    VoVector<VoPointPrecise> unclampedPositions_;
+    VoPointPrecise selectionStart_; ///< corners of the selection rectangle, as x and y values of the envelope
+    VoPointPrecise selectionEnd_;
 };
 
-/// Draws an envelope over all of a picture, as small as it may be.
+/// Draws an envelope that fills the whole bitmap of the drawer.
 void VoDrawEnvelopePreview(const VoEnvelopeData& data, VoDrawer& drawer, VoBlendMode mode);

@@ -6,43 +6,45 @@
 #include <algorithm>
 #include <cmath>
 
-struct VoEnvelopeGraph::DragKind {
-    void (VoEnvelopeGraph::*move)(const Move&);
+struct VoEnvelopeGraph::DragBehavior {
+    void (VoEnvelopeGraph::*move)(const MouseMove&);
     VoString (VoEnvelopeGraph::*describe)(const VoGraphEditor&) const;
     VoStdCursor cursor;
 };
 
-/// In the order of `Drag`.
-const VoEnvelopeGraph::DragKind VoEnvelopeGraph::kDragKinds[] = {
+/// Rows in the order of `DragTarget`.
+const VoEnvelopeGraph::DragBehavior VoEnvelopeGraph::kDragBehaviors[] = {
     {},
     {nullptr, &VoEnvelopeGraph::DescribeSelection, VoStdCursor::kArrow},
     {&VoEnvelopeGraph::DragPoints, &VoEnvelopeGraph::DescribePoint, VoStdCursor::kMove},
     {&VoEnvelopeGraph::DragPoints, &VoEnvelopeGraph::DescribePoint, VoStdCursor::kMove},
-    {&VoEnvelopeGraph::DragHandle, &VoEnvelopeGraph::DescribeHandle, VoStdCursor::kLink},
+    {&VoEnvelopeGraph::DragCurvatureHandle, &VoEnvelopeGraph::DescribeCurvature, VoStdCursor::kLink},
     {&VoEnvelopeGraph::DragSegment, &VoEnvelopeGraph::DescribeSegment, VoStdCursor::kArrowUpDown},
-    {&VoEnvelopeGraph::DragSmoothing, &VoEnvelopeGraph::DescribeSmoothing, VoStdCursor::kArrowLeftRight},
-    {&VoEnvelopeGraph::DragSmoothing, &VoEnvelopeGraph::DescribeSmoothing, VoStdCursor::kArrowLeftRight},
+    {&VoEnvelopeGraph::DragSmoothingBar, &VoEnvelopeGraph::DescribeSmoothing, VoStdCursor::kArrowLeftRight},
+    {&VoEnvelopeGraph::DragSmoothingBar, &VoEnvelopeGraph::DescribeSmoothing, VoStdCursor::kArrowLeftRight},
 };
 
 namespace {
 
-constexpr std::uint8_t kFixed = kVoPointFixedX | kVoPointFixedY;
-/// Of the range, for each pixel of a fine drag.
+constexpr std::uint8_t kFixedFlags = kVoPointFixedX | kVoPointFixedY;
+/// A drag with Shift moves points by this fraction of the range for each pixel.
 constexpr double kFineStep = 0.0001;
-/// As near as points may come to one another. Those that share an x would push each other away.
-constexpr double kNearest = 1e-10;
+/// The minimal distance between the x values of two points. If the values were equal,
+/// `VoEnvelopeData::Normalize` would change them.
+constexpr double kMinDistance = 1e-10;
 
 bool IsFixed(const VoEnvelopePoint& point) {
-    return (point.flags & kFixed) == kFixed;
+    return (point.flags & kFixedFlags) == kFixedFlags;
 }
 bool IsRemovable(const VoEnvelopePoint& point) {
-    return (point.flags & kFixed) == 0;
+    return (point.flags & kFixedFlags) == 0;
 }
 
-/// Where a value lies between two others, from -1 to 1. Without a distance between them nothing changes.
+/// Maps `value` from the range between `first` and `last` to a curvature from -1 to 1. If the range is empty,
+/// the curvature stays the same.
 void SetCurvature(double& curvature, double value, double first, double last) {
-    if (const double next = 2 * (value - first) / (last - first) - 1; std::isfinite(next))
-        curvature = std::clamp(next, -1.0, 1.0);
+    if (const double newCurvature = 2 * (value - first) / (last - first) - 1; std::isfinite(newCurvature))
+        curvature = std::clamp(newCurvature, -1.0, 1.0);
 }
 
 void SetSmoothing(VoEnvelopePoint& point, bool isLeft, double smoothing) {
@@ -53,90 +55,94 @@ void SetSmoothing(VoEnvelopePoint& point, bool isLeft, double smoothing) {
         point.smoothX2 = std::clamp(smoothing, 0.0, 1.0);
 }
 
-VoString FormatPercent(double share) {
-    return VoString::FromInt64(static_cast<std::int64_t>(std::floor(share * 100 + 0.5))) + "%";
+VoString FormatPercent(double fraction) {
+    return VoString::FromInt64(static_cast<std::int64_t>(std::floor(fraction * 100 + 0.5))) + "%";
 }
 
 } // namespace
 
-// Changes
+// Editing
 
-void VoEnvelopeGraph::Edit(VoGraphEditor& editor, const std::function<void()>& change) {
-    const VoEnvelopeData before = data_;
-    change();
+void VoEnvelopeGraph::ApplyEdit(VoGraphEditor& editor, const std::function<void()>& edit) {
+    const VoEnvelopeData oldData = data_;
+    edit();
     data_.Normalize();
-    // Where many crowd, two that were kept apart may have passed a third.
-    for (int i = 1; i < GetCount(); ++i)
-        At(i).x = std::max(At(i).x, At(i - 1).x);
+    // If many points are close together, `Normalize` may move a point to the left of the previous one. This
+    // loop moves it back.
+    for (int i = 1; i < GetPointCount(); ++i)
+        GetPoint(i).x = std::max(GetPoint(i).x, GetPoint(i - 1).x);
     curve_.Build(data_);
     editor.Repaint();
-    hasChanged_ |= data_ != before;
-    if (hasChanged_ && (notifiesAtOnce || !isButtonHeld_))
-        Notify();
+    hasPendingChange_ |= data_ != oldData;
+    if (hasPendingChange_ && (notifiesWhileDragging || !isButtonHeld_))
+        NotifyChanged();
 }
 
-void VoEnvelopeGraph::Insert(VoPointPrecise place) {
-    if (GetCount() >= mostPoints)
+void VoEnvelopeGraph::InsertPointAt(VoPointPrecise position) {
+    if (GetPointCount() >= maxPointCount)
         return;
-    // Fixed ends stay the ends.
+    // If the first or the last point has a fixed x value, it must stay the first or the last point.
     const auto isFixedX = [](const VoEnvelopePoint& end) { return (end.flags & kVoPointFixedX) != 0; };
-    double first = data_.xMin, last = data_.xMax;
-    if (GetCount() > 0 && isFixedX(data_.points.front()))
-        first = data_.points.front().x + kNearest;
-    if (GetCount() > 1 && isFixedX(data_.points.back()))
-        last = data_.points.back().x - kNearest;
-    VoEnvelopePoint point{.x = std::max(first, std::min(place.x, last)), .y = place.y};
-    const auto after = std::ranges::upper_bound(data_.points, point.x, {}, &VoEnvelopePoint::x);
+    double minX = data_.xMin, maxX = data_.xMax;
+    if (GetPointCount() > 0 && isFixedX(data_.points.front()))
+        minX = data_.points.front().x + kMinDistance;
+    if (GetPointCount() > 1 && isFixedX(data_.points.back()))
+        maxX = data_.points.back().x - kMinDistance;
+    VoEnvelopePoint point{.x = std::max(minX, std::min(position.x, maxX)), .y = position.y};
+    const auto nextPoint = std::ranges::upper_bound(data_.points, point.x, {}, &VoEnvelopePoint::x);
     if (!data_.points.empty()) {
-        const VoEnvelopePoint& neighbour = after == data_.points.begin() ? *after : *(after - 1);
-        constexpr std::uint8_t kSmoothing = kVoPointLockSides | kVoPointProportional;
-        point.flags = neighbour.flags & kSmoothing;
-        point.type = neighbour.type;
-        point.smoothingType = neighbour.smoothingType;
+        const VoEnvelopePoint& neighbor = nextPoint == data_.points.begin() ? *nextPoint : *(nextPoint - 1);
+        constexpr std::uint8_t kSmoothingFlags = kVoPointLockSides | kVoPointProportional;
+        point.flags = neighbor.flags & kSmoothingFlags;
+        point.type = neighbor.type;
+        point.smoothingType = neighbor.smoothingType;
     }
-    active_ = static_cast<int>(after - data_.points.begin());
-    data_.points.insert(after, point);
+    activeIndex_ = static_cast<int>(nextPoint - data_.points.begin());
+    data_.points.insert(nextPoint, point);
 }
 
-void VoEnvelopeGraph::RemoveIf(const std::function<bool(int index)>& condition) {
-    drag_ = Drag::kNone; // its point may be gone
-    for (int i = GetCount() - 1; i >= 0 && GetCount() > leastPoints; --i)
-        if (IsRemovable(At(i)) && condition(i))
+void VoEnvelopeGraph::RemovePointsIf(const std::function<bool(int index)>& condition) {
+    dragTarget_ = DragTarget::kNone; // the dragged point may be removed
+    for (int i = GetPointCount() - 1; i >= 0 && GetPointCount() > minPointCount; --i)
+        if (IsRemovable(GetPoint(i)) && condition(i))
             data_.points.erase(data_.points.begin() + i);
 }
 
-void VoEnvelopeGraph::RemoveColumns(const VoEnvelopeView& view, int from, int to) {
-    const int reach = view.Scale(3);
-    RemoveIf([&](int i) {
-        const double column = std::trunc(view.GetPoint(i).x);
-        const bool isPassed = std::min(from, to) < column && column < std::max(from, to);
-        return std::abs(column - to) <= reach || (isPassed && std::abs(column - from) > reach);
+void VoEnvelopeGraph::RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn) {
+    const int tolerance = view.ScalePixels(3);
+    RemovePointsIf([&](int i) {
+        const double column = std::trunc(view.GetPointPixel(i).x);
+        const bool isPassed =
+            std::min(fromColumn, toColumn) < column && column < std::max(fromColumn, toColumn);
+        return std::abs(column - toColumn) <= tolerance ||
+               (isPassed && std::abs(column - fromColumn) > tolerance);
     });
 }
 
-void VoEnvelopeGraph::SelectAll(bool isSelected) {
+void VoEnvelopeGraph::SetAllSelected(bool isSelected) {
     for (VoEnvelopePoint& point : data_.points)
         point.flags = static_cast<std::uint8_t>(isSelected ? point.flags | kVoPointSelected
                                                            : point.flags & ~kVoPointSelected);
 }
 
-int VoEnvelopeGraph::CountSelected() const {
+int VoEnvelopeGraph::CountSelectedPoints() const {
     return static_cast<int>(std::ranges::count_if(
         data_.points, [](const VoEnvelopePoint& point) { return (point.flags & kVoPointSelected) != 0; }));
 }
 
-VoVector<VoPointPrecise> VoEnvelopeGraph::GetPlaces() const {
-    VoVector<VoPointPrecise> places;
+VoVector<VoPointPrecise> VoEnvelopeGraph::GetPointPositions() const {
+    VoVector<VoPointPrecise> positions;
     for (const VoEnvelopePoint& point : data_.points)
-        places.push_back({point.x, point.y});
-    return places;
+        positions.push_back({point.x, point.y});
+    return positions;
 }
 
-bool VoEnvelopeGraph::IsInSelection(const VoEnvelopePoint& point) const {
+bool VoEnvelopeGraph::SelectionContains(const VoEnvelopePoint& point) const {
     const auto isBetween = [](double value, double a, double b) {
         return std::min(a, b) <= value && value <= std::max(a, b);
     };
-    return isBetween(point.x, anchor_.x, corner_.x) && isBetween(point.y, anchor_.y, corner_.y);
+    return isBetween(point.x, selectionStart_.x, selectionEnd_.x) &&
+           isBetween(point.y, selectionStart_.y, selectionEnd_.y);
 }
 
 // Input
@@ -146,162 +152,165 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
     const bool isInside = editor.GetOwnRect().Contains(point);
     isButtonHeld_ = event.IsHeld(kVoLeftButtonHeld | kVoRightButtonHeld);
     switch (event.kind) {
-    case VoInputKind::kPress:
-        return isInside && Press(editor, point, event);
-    case VoInputKind::kDoubleClick:
-        return isInside && DoubleClick(editor, point);
-    case VoInputKind::kMove:
-        return MoveMouse(editor, point, event);
-    case VoInputKind::kRelease:
-        return Release(editor, event.IsHeld(kVoShiftHeld));
+    case VoInputKind::kLeftPress:
+        return isInside && OnLeftPress(editor, point, event);
+    case VoInputKind::kLeftDoubleClick:
+        return isInside && OnDoubleClick(editor, point);
+    case VoInputKind::kMouseMove:
+        return OnMouseMove(editor, point, event);
+    case VoInputKind::kLeftRelease:
+        return OnLeftRelease(editor, event.IsHeld(kVoShiftHeld));
     case VoInputKind::kRightPress:
-    case VoInputKind::kRightDoubleClick: // the second of two quick strokes
-        isWiping_ = event.IsHeld(kVoControlHeld);
-        if (!isWiping_)
+    case VoInputKind::kRightDoubleClick: // the second of two quick presses arrives as a double click
+        isErasing_ = event.IsHeld(kVoControlHeld);
+        if (!isErasing_)
             return false;
-        last_ = point;
-        Wipe(editor, point.x, point.x);
+        lastMousePosition_ = point;
+        ErasePointsAt(editor, point.x, point.x);
         return true;
     case VoInputKind::kRightRelease:
-        if (hasChanged_)
-            Notify();
-        if (std::exchange(isWiping_, false) || event.IsHeld(kVoControlHeld | kVoShiftHeld))
+        if (hasPendingChange_)
+            NotifyChanged();
+        if (std::exchange(isErasing_, false) || event.IsHeld(kVoControlHeld | kVoShiftHeld))
             return false;
-        ShowMenu(editor, point);
+        ShowContextMenu(editor, point);
         return true;
     case VoInputKind::kWheel:
-        return TurnWheel(editor, point, event.GetNotches());
+        return OnWheel(editor, point, event.GetWheelNotches());
     case VoInputKind::kKeyDown:
-        selectsAll_ = event.key == 'A' && event.IsHeld(kVoControlHeld);
+        isSelectAllPressed_ = event.key == 'A' && event.IsHeld(kVoControlHeld);
         return false;
     case VoInputKind::kKeyUp:
-        return PressKey(editor, event);
+        return OnKeyRelease(editor, event);
     default:
         return false;
     }
 }
 
-bool VoEnvelopeGraph::Press(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
-    drag_ = Drag::kNone;
-    last_ = point;
-    if (notifiesAtOnce)
-        Notify();
+bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
+    dragTarget_ = DragTarget::kNone;
+    lastMousePosition_ = point;
+    if (notifiesWhileDragging)
+        NotifyChanged();
     if (event.IsHeld(kVoControlHeld)) {
-        Paint(editor, point, point.x);
+        DrawPointsAt(editor, point, point.x);
         return true;
     }
     StartDrag(editor, point, event.IsHeld(kVoShiftHeld));
     return true;
 }
 
-void VoEnvelopeGraph::Paint(VoGraphEditor& editor, VoPoint point, int formerColumn) {
-    const VoEnvelopeView view = GetView(editor);
-    const VoPointPrecise place = view.ToValue(point);
-    Edit(editor, [&] {
-        RemoveColumns(view, formerColumn, point.x);
-        Insert(place);
+void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn) {
+    const VoEnvelopeView view = CreateView(editor);
+    const VoPointPrecise position = view.ToValue(point);
+    ApplyEdit(editor, [&] {
+        RemovePointsInColumns(view, previousColumn, point.x);
+        InsertPointAt(position);
     });
 }
 
-void VoEnvelopeGraph::Wipe(VoGraphEditor& editor, int from, int to) {
-    isWiping_ = true;
-    Edit(editor, [&] { RemoveColumns(GetView(editor), from, to); });
+void VoEnvelopeGraph::ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn) {
+    isErasing_ = true;
+    ApplyEdit(editor, [&] { RemovePointsInColumns(CreateView(editor), fromColumn, toColumn); });
 }
 
 void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keepsSelection) {
-    const VoEnvelopeView view = GetView(editor);
-    wanted_ = GetPlaces();
-    if (active_ = view.FindPoint(point); active_ >= 0 && !IsFixed(At(active_))) {
-        drag_ = (At(active_).flags & kVoPointSelected) && CountSelected() > 1 ? Drag::kPoints : Drag::kPoint;
-    } else if (active_ = view.FindHandle(point); active_ >= 0) {
-        drag_ = Drag::kHandle;
-    } else if (active_ = view.FindSmoothingBar(point); active_ >= 0) {
-        drag_ = point.x < std::trunc(view.GetPoint(active_).x) ? Drag::kLeftSmoothing : Drag::kRightSmoothing;
-    } else if (active_ = view.FindSegment(point); active_ >= 0) {
-        drag_ = Drag::kSegment;
+    const VoEnvelopeView view = CreateView(editor);
+    unclampedPositions_ = GetPointPositions();
+    if (activeIndex_ = view.HitTestPoint(point); activeIndex_ >= 0 && !IsFixed(GetPoint(activeIndex_))) {
+        dragTarget_ = (GetPoint(activeIndex_).flags & kVoPointSelected) && CountSelectedPoints() > 1
+                          ? DragTarget::kPoints
+                          : DragTarget::kPoint;
+    } else if (activeIndex_ = view.HitTestCurvatureHandle(point); activeIndex_ >= 0) {
+        dragTarget_ = DragTarget::kCurvatureHandle;
+    } else if (activeIndex_ = view.HitTestSmoothingBar(point); activeIndex_ >= 0) {
+        dragTarget_ = point.x < std::trunc(view.GetPointPixel(activeIndex_).x) ? DragTarget::kLeftSmoothing
+                                                                               : DragTarget::kRightSmoothing;
+    } else if (activeIndex_ = view.HitTestLine(point); activeIndex_ >= 0) {
+        dragTarget_ = DragTarget::kSegment;
     } else {
-        drag_ = Drag::kSelection;
-        anchor_ = corner_ = view.ToValue(editor.LimitToArea(point));
+        dragTarget_ = DragTarget::kSelection;
+        selectionStart_ = selectionEnd_ = view.ToValue(editor.ClampToGraphArea(point));
         if (!keepsSelection)
-            SelectAll(false);
+            SetAllSelected(false);
         editor.Repaint();
     }
 }
 
-bool VoEnvelopeGraph::MoveMouse(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
-    const VoPoint former = std::exchange(last_, point);
-    if (drag_ == Drag::kNone) {
+bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
+    const VoPoint previousPosition = std::exchange(lastMousePosition_, point);
+    if (dragTarget_ == DragTarget::kNone) {
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
-            Paint(editor, point, former.x);
+            DrawPointsAt(editor, point, previousPosition.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))
-            Wipe(editor, former.x, point.x);
+            ErasePointsAt(editor, previousPosition.x, point.x);
         return true;
     }
-    const VoEnvelopeView view = GetView(editor);
-    if (drag_ == Drag::kSelection) {
-        corner_ = view.ToValue(editor.LimitToArea(point));
+    const VoEnvelopeView view = CreateView(editor);
+    if (dragTarget_ == DragTarget::kSelection) {
+        selectionEnd_ = view.ToValue(editor.ClampToGraphArea(point));
         editor.Repaint();
         return true;
     }
-    const Move move = {view.ToValue(point), point - former, event.IsHeld(kVoShiftHeld),
-                       event.IsHeld(kVoControlHeld)};
-    const DragKind& kind = VoRowOf(kDragKinds, drag_);
-    Edit(editor, [&] {
-        for (int i = 0; i < GetCount(); ++i) {
-            const VoPointPrecise& place = wanted_[i];
-            At(i).x = place.x;
-            At(i).y = place.y;
+    const MouseMove move = {view.ToValue(point), point - previousPosition, event.IsHeld(kVoShiftHeld),
+                            event.IsHeld(kVoControlHeld)};
+    const DragBehavior& behavior = VoGetTableRow(kDragBehaviors, dragTarget_);
+    ApplyEdit(editor, [&] {
+        for (int i = 0; i < GetPointCount(); ++i) {
+            const VoPointPrecise& position = unclampedPositions_[i];
+            GetPoint(i).x = position.x;
+            GetPoint(i).y = position.y;
         }
-        (this->*kind.move)(move);
-        wanted_ = GetPlaces();
+        (this->*behavior.move)(move);
+        unclampedPositions_ = GetPointPositions();
     });
     return true;
 }
 
-bool VoEnvelopeGraph::Release(VoGraphEditor& editor, bool keepsSelection) {
-    if (std::exchange(drag_, Drag::kNone) == Drag::kSelection) {
+bool VoEnvelopeGraph::OnLeftRelease(VoGraphEditor& editor, bool keepsSelection) {
+    if (std::exchange(dragTarget_, DragTarget::kNone) == DragTarget::kSelection) {
         if (!keepsSelection)
-            SelectAll(false);
+            SetAllSelected(false);
         for (VoEnvelopePoint& point : data_.points)
-            if (IsInSelection(point))
+            if (SelectionContains(point))
                 point.flags |= kVoPointSelected;
     }
     editor.Repaint();
-    if (hasChanged_)
-        Notify();
+    if (hasPendingChange_)
+        NotifyChanged();
     return true;
 }
 
-bool VoEnvelopeGraph::DoubleClick(VoGraphEditor& editor, VoPoint point) {
-    drag_ = Drag::kNone;
-    const VoEnvelopeView view = GetView(editor);
-    if (const int index = view.FindPoint(point);
-        index >= 0 && IsRemovable(At(index)) && GetCount() > leastPoints) {
-        Edit(editor, [&] { RemoveIf([&](int i) { return i == index; }); });
-    } else if (const int segment = view.FindHandle(point); segment >= 0) {
-        Edit(editor, [&] { At(segment).cx = At(segment).c = 0; });
-    } else if (const int bar = view.FindSmoothingBar(point); bar >= 0) {
-        Edit(editor, [&] { At(bar).smoothX1 = At(bar).smoothX2 = 0; });
-    } else if (GetCount() < mostPoints) {
-        const VoPointPrecise place = view.ToValue(point);
-        SelectAll(false);
-        last_ = point;
-        drag_ = Drag::kPoint;
-        Edit(editor, [&] { Insert(place); });
-        wanted_ = GetPlaces();
+bool VoEnvelopeGraph::OnDoubleClick(VoGraphEditor& editor, VoPoint point) {
+    dragTarget_ = DragTarget::kNone;
+    const VoEnvelopeView view = CreateView(editor);
+    if (const int index = view.HitTestPoint(point);
+        index >= 0 && IsRemovable(GetPoint(index)) && GetPointCount() > minPointCount) {
+        ApplyEdit(editor, [&] { RemovePointsIf([&](int i) { return i == index; }); });
+    } else if (const int segment = view.HitTestCurvatureHandle(point); segment >= 0) {
+        ApplyEdit(editor, [&] { GetPoint(segment).cx = GetPoint(segment).c = 0; });
+    } else if (const int bar = view.HitTestSmoothingBar(point); bar >= 0) {
+        ApplyEdit(editor, [&] { GetPoint(bar).smoothX1 = GetPoint(bar).smoothX2 = 0; });
+    } else if (GetPointCount() < maxPointCount) {
+        const VoPointPrecise position = view.ToValue(point);
+        SetAllSelected(false);
+        lastMousePosition_ = point;
+        dragTarget_ = DragTarget::kPoint;
+        ApplyEdit(editor, [&] { InsertPointAt(position); });
+        unclampedPositions_ = GetPointPositions();
     }
     return true;
 }
 
-bool VoEnvelopeGraph::TurnWheel(VoGraphEditor& editor, VoPoint point, int notches) {
+bool VoEnvelopeGraph::OnWheel(VoGraphEditor& editor, VoPoint point, int notches) {
     constexpr double kStep = 0.05;
-    const int index = GetView(editor).FindSmoothingBar(point);
+    const int index = CreateView(editor).HitTestSmoothingBar(point);
     if (index < 0)
         return false;
-    const bool isSelection = At(index).flags & kVoPointSelected;
-    Edit(editor, [&] {
+    const bool isSelection = GetPoint(index).flags & kVoPointSelected;
+    ApplyEdit(editor, [&] {
         for (VoEnvelopePoint& target : data_.points) {
-            if (isSelection ? (target.flags & kVoPointSelected) == 0 : &target != &At(index))
+            if (isSelection ? (target.flags & kVoPointSelected) == 0 : &target != &GetPoint(index))
                 continue;
             SetSmoothing(target, true, target.smoothX1 + notches * kStep);
             if (!(target.flags & kVoPointLockSides))
@@ -311,14 +320,16 @@ bool VoEnvelopeGraph::TurnWheel(VoGraphEditor& editor, VoPoint point, int notche
     return true;
 }
 
-bool VoEnvelopeGraph::PressKey(VoGraphEditor& editor, const VoInputEvent& event) {
-    if (event.key == kVoKeyDelete && CountSelected() > 0) {
-        Edit(editor, [&] { RemoveIf([&](int i) { return (At(i).flags & kVoPointSelected) != 0; }); });
+bool VoEnvelopeGraph::OnKeyRelease(VoGraphEditor& editor, const VoInputEvent& event) {
+    if (event.key == kVoKeyDelete && CountSelectedPoints() > 0) {
+        ApplyEdit(editor, [&] {
+            RemovePointsIf([&](int i) { return (GetPoint(i).flags & kVoPointSelected) != 0; });
+        });
         return true;
     }
-    // Whichever of the two keys is let go first.
-    if (event.key == 'A' && (std::exchange(selectsAll_, false) || event.IsHeld(kVoControlHeld))) {
-        SelectAll(true);
+    // Also selects all points if the user releases Ctrl before A.
+    if (event.key == 'A' && (std::exchange(isSelectAllPressed_, false) || event.IsHeld(kVoControlHeld))) {
+        SetAllSelected(true);
         editor.Repaint();
         return true;
     }
@@ -326,134 +337,138 @@ bool VoEnvelopeGraph::PressKey(VoGraphEditor& editor, const VoInputEvent& event)
 }
 
 std::optional<VoStdCursor> VoEnvelopeGraph::GetCursor(const VoGraphEditor& editor, VoPoint point) const {
-    if (drag_ != Drag::kNone)
-        return VoRowOf(kDragKinds, drag_).cursor;
-    const std::uint8_t keys = VoGetWindowManager().GetModifierKeys();
-    if (keys & kVoAltHeld) // the editor enlarges its view
+    if (dragTarget_ != DragTarget::kNone)
+        return VoGetTableRow(kDragBehaviors, dragTarget_).cursor;
+    const std::uint8_t modifierKeys = VoGetWindowManager().GetModifierKeys();
+    if (modifierKeys & kVoAltHeld) // with Alt, the mouse zooms or scrolls the view
         return std::nullopt;
-    const VoEnvelopeView view = GetView(editor);
-    if (const int index = view.FindPoint(point); index >= 0 && !IsFixed(At(index)))
+    const VoEnvelopeView view = CreateView(editor);
+    if (const int index = view.HitTestPoint(point); index >= 0 && !IsFixed(GetPoint(index)))
         return VoStdCursor::kMove;
-    if (view.FindHandle(point) >= 0)
+    if (view.HitTestCurvatureHandle(point) >= 0)
         return VoStdCursor::kLink;
-    if (view.FindSmoothingBar(point) >= 0)
+    if (view.HitTestSmoothingBar(point) >= 0)
         return VoStdCursor::kArrowLeftRight;
-    if (view.FindSegment(point) >= 0)
+    if (view.HitTestLine(point) >= 0)
         return VoStdCursor::kArrowUpDown;
-    return keys & kVoControlHeld ? std::optional(VoStdCursor::kPen) : std::nullopt;
+    return modifierKeys & kVoControlHeld ? std::optional(VoStdCursor::kPen) : std::nullopt;
 }
 
 // Drags
 
-void VoEnvelopeGraph::DragPoints(const Move& move) {
-    const VoEnvelopePoint& active = At(active_);
-    const auto isTarget = [&, isSelection = drag_ == Drag::kPoints](int i) {
-        return isSelection ? (At(i).flags & kVoPointSelected) != 0 : i == active_;
+void VoEnvelopeGraph::DragPoints(const MouseMove& move) {
+    const VoEnvelopePoint& active = GetPoint(activeIndex_);
+    const auto isTarget = [&, isSelection = dragTarget_ == DragTarget::kPoints](int i) {
+        return isSelection ? (GetPoint(i).flags & kVoPointSelected) != 0 : i == activeIndex_;
     };
-    const auto getDistance = [&](double value, double present, double fine, double first, double last) {
-        const double distance = move.isFine ? fine * (last - first) * kFineStep : value - present;
-        return std::clamp(distance, first - present, last - present);
+    const auto getDistance = [&](double value, double current, double pixels, double minimum,
+                                 double maximum) {
+        const double distance = move.isFine ? pixels * (maximum - minimum) * kFineStep : value - current;
+        return std::clamp(distance, minimum - current, maximum - current);
     };
     if (!(active.flags & kVoPointFixedX)) {
-        double distance = getDistance(move.value.x, active.x, move.pixels.x, data_.xMin, data_.xMax);
-        const auto moves = [&](int i) { return isTarget(i) && !(At(i).flags & kVoPointFixedX); };
-        // Points stop at those that stay.
-        for (int i = 0; i + 1 < GetCount(); ++i)
-            if (moves(i) != moves(i + 1)) {
-                const double room = std::max(0.0, At(i + 1).x - At(i).x - kNearest);
-                distance = moves(i) ? std::min(distance, room) : std::max(distance, -room);
+        double distance = getDistance(move.position.x, active.x, move.pixelDelta.x, data_.xMin, data_.xMax);
+        const auto canMove = [&](int i) { return isTarget(i) && !(GetPoint(i).flags & kVoPointFixedX); };
+        // Limits the distance so that the moved points don't pass the points that stay in place.
+        for (int i = 0; i + 1 < GetPointCount(); ++i)
+            if (canMove(i) != canMove(i + 1)) {
+                const double space = std::max(0.0, GetPoint(i + 1).x - GetPoint(i).x - kMinDistance);
+                distance = canMove(i) ? std::min(distance, space) : std::max(distance, -space);
             }
-        for (int i = 0; i < GetCount(); ++i)
-            if (moves(i))
-                At(i).x += distance;
+        for (int i = 0; i < GetPointCount(); ++i)
+            if (canMove(i))
+                GetPoint(i).x += distance;
     }
     if (!(active.flags & kVoPointFixedY)) {
-        const double distance = getDistance(move.value.y, active.y, -move.pixels.y, data_.yMin, data_.yMax);
-        for (int i = 0; i < GetCount(); ++i)
-            if (isTarget(i) && !(At(i).flags & kVoPointFixedY))
-                At(i).y += distance;
+        const double distance =
+            getDistance(move.position.y, active.y, -move.pixelDelta.y, data_.yMin, data_.yMax);
+        for (int i = 0; i < GetPointCount(); ++i)
+            if (isTarget(i) && !(GetPoint(i).flags & kVoPointFixedY))
+                GetPoint(i).y += distance;
     }
 }
 
-void VoEnvelopeGraph::DragHandle(const Move& move) {
-    constexpr double kStep = 0.005; // for a pixel
-    VoEnvelopePoint& point = At(active_);
-    const VoEnvelopePoint& next = At(active_ + 1);
-    const VoCurvatureKind& kind = VoGetCurvatureKind(point.type);
-    if (kind.isOnCurve) {
-        const double up = next.y > point.y ? move.pixels.y : -move.pixels.y;
-        point.c = std::clamp(point.c + up * kStep, -1.0, 1.0);
+void VoEnvelopeGraph::DragCurvatureHandle(const MouseMove& move) {
+    constexpr double kStep = 0.005; // change of the curvature for each pixel
+    VoEnvelopePoint& point = GetPoint(activeIndex_);
+    const VoEnvelopePoint& next = GetPoint(activeIndex_ + 1);
+    const VoCurvatureTraits& traits = VoGetCurvatureTraits(point.type);
+    if (traits.isHandleOnCurve) {
+        const double pixels = next.y > point.y ? move.pixelDelta.y : -move.pixelDelta.y;
+        point.c = std::clamp(point.c + pixels * kStep, -1.0, 1.0);
         return;
     }
-    SetCurvature(point.cx, move.value.x, point.x, next.x);
-    SetCurvature(point.c, move.value.y, point.y, next.y);
+    SetCurvature(point.cx, move.position.x, point.x, next.x);
+    SetCurvature(point.c, move.position.y, point.y, next.y);
 }
 
-void VoEnvelopeGraph::DragSegment(const Move& move) {
-    // Beside the segment the curve doesn't follow the mouse.
-    const double x = std::clamp(move.value.x, At(active_).x, At(active_ + 1).x);
-    const double distance = move.isFine || move.isWithControl
-                                ? -move.pixels.y * (data_.yMax - data_.yMin) * kFineStep
-                                : move.value.y - curve_.ValueAt(x);
-    // Until the last end reaches the edge.
-    double lowest = 0, highest = 0;
-    const auto forEachEnd = [&](auto act) {
-        for (const int i : {active_, active_ + 1})
-            if (!(At(i).flags & kVoPointFixedY))
-                act(At(i).y);
+void VoEnvelopeGraph::DragSegment(const MouseMove& move) {
+    // The curve moves to the height of the mouse. If the mouse is to the left or right of the segment, the
+    // nearest end of the segment moves to this height. The curve outside the segment can't be used here: it
+    // doesn't move, so every mouse event would move the segment further.
+    const double x = std::clamp(move.position.x, GetPoint(activeIndex_).x, GetPoint(activeIndex_ + 1).x);
+    const double distance = move.isFine || move.isControlHeld
+                                ? -move.pixelDelta.y * (data_.yMax - data_.yMin) * kFineStep
+                                : move.position.y - curve_.ValueAt(x);
+    // The segment can move until both of its ends have reached the limit of the y values.
+    double minDistance = 0, maxDistance = 0;
+    const auto forEachEnd = [&](auto action) {
+        for (const int i : {activeIndex_, activeIndex_ + 1})
+            if (!(GetPoint(i).flags & kVoPointFixedY))
+                action(GetPoint(i).y);
     };
     forEachEnd([&](double y) {
-        lowest = std::min(lowest, data_.yMin - y);
-        highest = std::max(highest, data_.yMax - y);
+        minDistance = std::min(minDistance, data_.yMin - y);
+        maxDistance = std::max(maxDistance, data_.yMax - y);
     });
-    forEachEnd([&](double& y) { y += std::clamp(distance, lowest, highest); });
+    forEachEnd([&](double& y) { y += std::clamp(distance, minDistance, maxDistance); });
 }
 
-void VoEnvelopeGraph::DragSmoothing(const Move& move) {
-    const bool isLeft = drag_ == Drag::kLeftSmoothing;
-    const VoEnvelopeData::Span span = data_.GetPointSpan(active_);
-    VoEnvelopePoint& point = At(active_);
-    const double smoothing = (move.value.x - point.x) / ((isLeft ? span.left : span.right) - point.x);
+void VoEnvelopeGraph::DragSmoothingBar(const MouseMove& move) {
+    const bool isLeft = dragTarget_ == DragTarget::kLeftSmoothing;
+    const VoEnvelopeData::Span span = data_.GetPointSpan(activeIndex_);
+    VoEnvelopePoint& point = GetPoint(activeIndex_);
+    const double smoothing = (move.position.x - point.x) / ((isLeft ? span.left : span.right) - point.x);
     if (std::isfinite(smoothing))
         SetSmoothing(point, isLeft, smoothing);
 }
 
-VoString VoEnvelopeGraph::Describe(const VoGraphEditor& editor) const {
-    return (this->*VoRowOf(kDragKinds, drag_).describe)(editor);
+VoString VoEnvelopeGraph::DescribeDrag(const VoGraphEditor& editor) const {
+    return (this->*VoGetTableRow(kDragBehaviors, dragTarget_).describe)(editor);
 }
 
-/// As the axes count, which may be the seconds of a sound.
+/// Formats the corners of the selection in the units of the axes, for example in seconds.
 VoString VoEnvelopeGraph::DescribeSelection(const VoGraphEditor& editor) const {
     const auto describe = [&](const VoPointPrecise& corner) {
-        const double x = editor.GetRange(VoAxis::kHorizontal).At(GetRangeX().ShareOf(corner.x));
-        const double y = editor.GetRange(VoAxis::kVertical).At(GetRangeY().ShareOf(corner.y));
-        return editor.Format(VoAxis::kHorizontal, x) + ", " + editor.Format(VoAxis::kVertical, y);
+        const double x = editor.GetRange(VoAxis::kHorizontal).Interpolate(GetRangeX().GetFraction(corner.x));
+        const double y = editor.GetRange(VoAxis::kVertical).Interpolate(GetRangeY().GetFraction(corner.y));
+        return editor.FormatValue(VoAxis::kHorizontal, x) + ", " + editor.FormatValue(VoAxis::kVertical, y);
     };
-    return describe(anchor_) + "\n" + describe(corner_);
+    return describe(selectionStart_) + "\n" + describe(selectionEnd_);
 }
 
 VoString VoEnvelopeGraph::DescribePoint(const VoGraphEditor& editor) const {
-    return GetPointText(editor, At(active_));
+    return GetPointLabel(editor, GetPoint(activeIndex_));
 }
 
-VoString VoEnvelopeGraph::GetPointText(const VoGraphEditor& editor, const VoEnvelopePoint& point) const {
-    return getPointText ? getPointText(point) : editor.FormatPoint(point.x, point.y);
+VoString VoEnvelopeGraph::GetPointLabel(const VoGraphEditor& editor, const VoEnvelopePoint& point) const {
+    return formatPoint ? formatPoint(point) : editor.FormatPoint(point.x, point.y);
 }
 
-VoString VoEnvelopeGraph::DescribeHandle(const VoGraphEditor&) const {
-    const VoEnvelopePoint& point = At(active_);
-    const VoCurvatureKind& kind = VoGetCurvatureKind(point.type);
-    if (kind.movesX && kind.movesY)
+VoString VoEnvelopeGraph::DescribeCurvature(const VoGraphEditor&) const {
+    const VoEnvelopePoint& point = GetPoint(activeIndex_);
+    const VoCurvatureTraits& traits = VoGetCurvatureTraits(point.type);
+    if (traits.isAdjustableX && traits.isAdjustableY)
         return VoFormat("Tension = {0} x {1}", FormatPercent(point.cx), FormatPercent(point.c));
-    return VoFormat("Tension = {0}", FormatPercent(kind.movesX ? point.cx : point.c));
+    return VoFormat("Tension = {0}", FormatPercent(traits.isAdjustableX ? point.cx : point.c));
 }
 
 VoString VoEnvelopeGraph::DescribeSegment(const VoGraphEditor& editor) const {
-    return VoFormat("A = {0}\nB = {1}", GetPointText(editor, At(active_)),
-                    GetPointText(editor, At(active_ + 1)));
+    return VoFormat("A = {0}\nB = {1}", GetPointLabel(editor, GetPoint(activeIndex_)),
+                    GetPointLabel(editor, GetPoint(activeIndex_ + 1)));
 }
 
 VoString VoEnvelopeGraph::DescribeSmoothing(const VoGraphEditor&) const {
-    const VoEnvelopePoint& point = At(active_);
-    return FormatPercent(drag_ == Drag::kLeftSmoothing ? point.smoothX1 : point.smoothX2);
+    const VoEnvelopePoint& point = GetPoint(activeIndex_);
+    return FormatPercent(dragTarget_ == DragTarget::kLeftSmoothing ? point.smoothX1 : point.smoothX2);
 }

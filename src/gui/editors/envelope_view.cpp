@@ -6,8 +6,8 @@
 
 namespace {
 
-/// In the order of `VoEnvelopeType`.
-constexpr VoCurvatureKind kKinds[] = {
+/// Rows in the order of `VoEnvelopeType`.
+constexpr VoCurvatureTraits kCurvatureTraits[] = {
     {false, true, true, "Fastest, minimal curvature freedom."},
     {false, true, true, "Fast, average curvature freedom."},
     {false, true, true, "Very slow, very high curvature freedom."},
@@ -15,35 +15,36 @@ constexpr VoCurvatureKind kKinds[] = {
     {false, false, true, "Fast, no curvature, provides smooth connection between neighbouring segments."},
 };
 
-/// Whether a place that is drawn with its fraction cut off lies so near.
-bool IsNear(double place, int pixel, int distance) {
-    return std::abs(std::trunc(place) - pixel) <= distance;
+/// Returns whether a coordinate, truncated to a whole pixel, is at most `tolerance` pixels away from `pixel`.
+bool IsNear(double position, int pixel, int tolerance) {
+    return std::abs(std::trunc(position) - pixel) <= tolerance;
 }
 
 } // namespace
 
-const VoCurvatureKind& VoGetCurvatureKind(VoEnvelopeType type) {
-    return VoRowOf(kKinds, type);
+const VoCurvatureTraits& VoGetCurvatureTraits(VoEnvelopeType type) {
+    return VoGetTableRow(kCurvatureTraits, type);
 }
 
-bool VoCurvatureKind::IsBent(const VoEnvelopePoint& point) const {
-    constexpr double kStraight = 1e-20;
-    return (movesX && std::abs(point.cx) >= kStraight) || (movesY && std::abs(point.c) >= kStraight);
+bool VoCurvatureTraits::HasCurvature(const VoEnvelopePoint& point) const {
+    constexpr double kMinCurvature = 1e-20;
+    return (isAdjustableX && std::abs(point.cx) >= kMinCurvature) ||
+           (isAdjustableY && std::abs(point.c) >= kMinCurvature);
 }
 
-VoPointPrecise VoEnvelopeView::GetPoint(int index) const {
-    return ToPixel(At(index).x, At(index).y);
+VoPointPrecise VoEnvelopeView::GetPointPixel(int index) const {
+    return ToPixel(GetPoint(index).x, GetPoint(index).y);
 }
 
-bool VoEnvelopeView::HasHandle(int segment) const {
-    return VoGetCurvatureKind(At(segment).type).HasHandle() &&
-           x_.ToPixel(At(segment + 1).x) - x_.ToPixel(At(segment).x) >= 1;
+bool VoEnvelopeView::HasCurvatureHandle(int segment) const {
+    return VoGetCurvatureTraits(GetPoint(segment).type).HasHandle() &&
+           xAxis_.ToPixel(GetPoint(segment + 1).x) - xAxis_.ToPixel(GetPoint(segment).x) >= 1;
 }
 
-VoPointPrecise VoEnvelopeView::GetHandle(int segment) const {
-    const VoEnvelopePoint& point = At(segment);
-    const VoEnvelopePoint& next = At(segment + 1);
-    if (VoGetCurvatureKind(point.type).isOnCurve) {
+VoPointPrecise VoEnvelopeView::GetCurvatureHandlePixel(int segment) const {
+    const VoEnvelopePoint& point = GetPoint(segment);
+    const VoEnvelopePoint& next = GetPoint(segment + 1);
+    if (VoGetCurvatureTraits(point.type).isHandleOnCurve) {
         const double middle = std::midpoint(point.x, next.x);
         return ToPixel(middle, curve_.ValueAt(middle));
     }
@@ -51,52 +52,53 @@ VoPointPrecise VoEnvelopeView::GetHandle(int segment) const {
                    std::lerp(point.y, next.y, (1 + point.c) / 2));
 }
 
-VoEnvelopeView::Bar VoEnvelopeView::GetSmoothingBar(int point) const {
-    constexpr int kShortest = 8;
+VoEnvelopeView::SmoothingBar VoEnvelopeView::GetSmoothingBar(int point) const {
+    constexpr int kMinHalfLength = 8;
     const VoEnvelopeData::Span area = data_.GetSmoothingArea(point);
-    const double middle = x_.ToPixel(At(point).x);
-    return {std::min(x_.ToPixel(area.left), middle - Scale(kShortest)),
-            std::max(x_.ToPixel(area.right), middle + Scale(kShortest))};
+    const double middle = xAxis_.ToPixel(GetPoint(point).x);
+    return {std::min(xAxis_.ToPixel(area.left), middle - ScalePixels(kMinHalfLength)),
+            std::max(xAxis_.ToPixel(area.right), middle + ScalePixels(kMinHalfLength))};
 }
 
-int VoEnvelopeView::FindPoint(VoPoint pixel) const {
-    const int reach = Scale(5);
-    for (int i = 0; i < GetCount(); ++i)
-        if (const VoPointPrecise place = GetPoint(i);
-            IsNear(place.x, pixel.x, reach) && IsNear(place.y, pixel.y, reach))
+int VoEnvelopeView::HitTestPoint(VoPoint pixel) const {
+    const int tolerance = ScalePixels(5);
+    for (int i = 0; i < GetPointCount(); ++i)
+        if (const VoPointPrecise position = GetPointPixel(i);
+            IsNear(position.x, pixel.x, tolerance) && IsNear(position.y, pixel.y, tolerance))
             return i;
     return -1;
 }
 
-int VoEnvelopeView::FindHandle(VoPoint pixel) const {
-    const int reach = Scale(4);
-    for (int i = 0; i + 1 < GetCount(); ++i) {
-        if (!HasHandle(i))
+int VoEnvelopeView::HitTestCurvatureHandle(VoPoint pixel) const {
+    const int tolerance = ScalePixels(4);
+    for (int i = 0; i + 1 < GetPointCount(); ++i) {
+        if (!HasCurvatureHandle(i))
             continue;
-        const VoPointPrecise place = GetHandle(i);
-        if (IsNear(place.x, pixel.x, reach) && IsNear(place.y, pixel.y, reach))
+        const VoPointPrecise position = GetCurvatureHandlePixel(i);
+        if (IsNear(position.x, pixel.x, tolerance) && IsNear(position.y, pixel.y, tolerance))
             return i;
     }
     return -1;
 }
 
-int VoEnvelopeView::FindSmoothingBar(VoPoint pixel) const {
-    const int reach = Scale(5);
-    if (GetCount() < 2)
+int VoEnvelopeView::HitTestSmoothingBar(VoPoint pixel) const {
+    const int tolerance = ScalePixels(5);
+    if (GetPointCount() < 2)
         return -1;
-    for (int i = 0; i < GetCount(); ++i) {
-        const Bar bar = GetSmoothingBar(i);
-        if (IsNear(GetPoint(i).y, pixel.y, reach) && std::trunc(bar.left) <= pixel.x &&
+    for (int i = 0; i < GetPointCount(); ++i) {
+        const SmoothingBar bar = GetSmoothingBar(i);
+        if (IsNear(GetPointPixel(i).y, pixel.y, tolerance) && std::trunc(bar.left) <= pixel.x &&
             pixel.x <= std::trunc(bar.right))
             return i;
     }
     return -1;
 }
 
-int VoEnvelopeView::FindSegment(VoPoint pixel) const {
-    const double x = x_.ToValue(pixel.x);
+int VoEnvelopeView::HitTestLine(VoPoint pixel) const {
+    const double x = xAxis_.ToValue(pixel.x);
     const int segment = data_.FindPointBefore(x);
-    if (segment < 0 || segment + 1 >= GetCount() || !IsNear(y_.ToPixel(curve_.ValueAt(x)), pixel.y, Scale(2)))
+    if (segment < 0 || segment + 1 >= GetPointCount() ||
+        !IsNear(yAxis_.ToPixel(curve_.ValueAt(x)), pixel.y, ScalePixels(2)))
         return -1;
     return segment;
 }

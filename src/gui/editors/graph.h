@@ -13,76 +13,81 @@
 
 class VoGraphEditor;
 
-/// From a first to a last value.
-struct VoSpan {
+/// A range on an axis, in values or in fractions of the whole axis.
+struct VoValueRange {
     double first = 0;
     double last = 1;
 
     double GetExtent() const { return last - first; }
-    /// The value at a share of the span, and the share at which a value lies.
-    double At(double share) const { return std::lerp(first, last, share); }
-    double ShareOf(double value) const { return (value - first) / GetExtent(); }
-    /// The part between two shares.
-    VoSpan GetPart(const VoSpan& shares) const { return {At(shares.first), At(shares.last)}; }
+    /// Returns the value at a fraction of the range: `first` at 0 and `last` at 1. `GetFraction` is the
+    /// inverse function.
+    double Interpolate(double fraction) const { return std::lerp(first, last, fraction); }
+    double GetFraction(double value) const { return (value - first) / GetExtent(); }
+    /// Converts two fractions of this range to a range of values. The fractions 0 and 1 give the whole range.
+    VoValueRange GetSubrange(const VoValueRange& fractions) const {
+        return {Interpolate(fractions.first), Interpolate(fractions.last)};
+    }
 };
 
-/// The colour that stands out most against another one.
-constexpr VoColor VoGetContrast(VoColor color) {
+/// Inverts red, green and blue, but not the alpha.
+constexpr VoColor VoInvertColor(VoColor color) {
     return VoColor(color.ToARGB() ^ 0x00ffffff);
 }
 
-/// Something that a graph editor shows and edits: a curve, points, bars, a recording. Whoever makes it owns it;
-/// the editor forgets it when it ends.
+/// The base class of everything that a graph editor displays and edits: curves, points, bars, recordings. The
+/// editor doesn't own its graphs. They may be destroyed at any time.
 class VoGraph : public VoObject, public VoLinkTarget {
 public:
-    bool isShown = true;
-    bool takesInput = true; ///< while it is shown
+    bool isVisible = true;
+    bool acceptsInput = true; ///< has no effect while the graph is invisible
     VoStdColor color = VoStdColor::kShape;
 
     virtual VoColor GetColor(const VoDrawer& drawer) const { return drawer.GetStyleValue(color); }
-    /// Values that the axes show, if the editor's first graph is this one.
-    virtual VoSpan GetRangeX() const { return {}; }
-    virtual VoSpan GetRangeY() const { return {}; }
+    // These functions return the ranges of the values. The first graph of an editor determines the ranges of
+    // its axes.
+    virtual VoValueRange GetRangeX() const { return {}; }
+    virtual VoValueRange GetRangeY() const { return {}; }
 
     virtual void Draw(const VoGraphEditor&, VoDrawer&) const {}
-    /// Mouse and keys, with the mouse's place in the editor. True when the graph used the event.
+    /// Handles mouse and keyboard events. Mouse positions are relative to the editor. Returns whether the
+    /// graph has used the event.
     virtual bool HandleMouse(VoGraphEditor&, const VoInputEvent&) { return false; }
-    /// The point lies in the editor. Nothing when the graph has no wish.
+    /// Returns the cursor for a point of the editor, or nothing if the graph needs no special cursor there.
     virtual std::optional<VoStdCursor> GetCursor(const VoGraphEditor&, VoPoint) const { return std::nullopt; }
-    /// Adds to the editor's hint.
+    /// Adds the help for this graph to the help text of the editor.
     virtual void GetHelpText(VoXMLItem&) const {}
-    /// The editor shows another part, or has another size.
+    /// Called when the graph is added to an editor, when the editor is resized, and when the user zooms or
+    /// scrolls.
     virtual void SetViewTransform(const VoGraphEditor&) {}
 
     virtual bool SaveState(VoXMLItem&) const { return false; }
     virtual void LoadState(const VoXMLItem&) {}
 };
 
-/// The pixel that a place is nearest to.
-inline VoPoint VoGetNearestPixel(VoPointPrecise place) {
-    return {VoRound<int>(place.x), VoRound<int>(place.y)};
+inline VoPoint VoGetNearestPixel(VoPointPrecise position) {
+    return {VoRound<int>(position.x), VoRound<int>(position.y)};
 }
 
-/// Where the values of one axis lie among the pixels of the graph area.
+/// Converts between the values of one axis and pixels of the graph area.
 class VoGraphAxis {
 public:
-    /// The pixels of the first and of the last value in view.
-    VoGraphAxis(const VoSpan& visible, int firstPixel, int lastPixel)
-        : visible_(visible), firstPixel_(firstPixel), lastPixel_(lastPixel) {}
+    /// The two pixels are the positions of the first and the last visible value.
+    VoGraphAxis(const VoValueRange& visibleRange, int firstPixel, int lastPixel)
+        : visibleRange_(visibleRange), firstPixel_(firstPixel), lastPixel_(lastPixel) {}
 
-    const VoSpan& GetVisible() const { return visible_; }
-    bool Shows(double value) const { return visible_.first <= value && value <= visible_.last; }
-    /// Far outside the area, a value keeps a distance that an integer holds. What is no number lies at the first
-    /// pixel.
+    const VoValueRange& GetVisibleRange() const { return visibleRange_; }
+    bool IsVisible(double value) const { return visibleRange_.first <= value && value <= visibleRange_.last; }
+    /// Returns the pixel position of a value. Positions far outside the graph area are clamped so that they
+    /// fit into an integer. NaN gives the first pixel.
     double ToPixel(double value) const;
-    int ToWholePixel(double value) const { return static_cast<int>(ToPixel(value)); }
+    int ToIntegerPixel(double value) const { return static_cast<int>(ToPixel(value)); }
     double ToValue(double pixel) const {
-        return visible_.At((pixel - firstPixel_) /
-                           (lastPixel_ != firstPixel_ ? lastPixel_ - firstPixel_ : 1));
+        return visibleRange_.Interpolate((pixel - firstPixel_) /
+                                         (lastPixel_ != firstPixel_ ? lastPixel_ - firstPixel_ : 1));
     }
 
 private:
-    VoSpan visible_;
+    VoValueRange visibleRange_;
     int firstPixel_;
     int lastPixel_;
 };

@@ -5,102 +5,104 @@
 #include "graphics/font.h"
 #include "gui/controls/scroll_bar.h"
 #include "gui/controls/zoomer.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 #include "gui/layout/corner.h"
 
 namespace {
 
-/// The smallest part that can be enlarged to the whole area.
-constexpr double kLeastPage = 1e-8;
+/// The smallest fraction of an axis that can fill the view.
+constexpr double kMinPageSize = 1e-8;
 
 } // namespace
 
 double VoGraphAxis::ToPixel(double value) const {
-    // A few screens away, whatever the zoom.
-    constexpr double kFarthest = 1 << 16;
-    const double distance = visible_.ShareOf(value) * (lastPixel_ - firstPixel_);
-    return distance == distance ? firstPixel_ + std::clamp(distance, -kFarthest, kFarthest) : firstPixel_;
+    constexpr double kMaxDistance = 1 << 16; // pixels; longer distances might not fit into an integer
+    const double distance = visibleRange_.GetFraction(value) * (lastPixel_ - firstPixel_);
+    return distance == distance ? firstPixel_ + std::clamp(distance, -kMaxDistance, kMaxDistance)
+                                : firstPixel_;
 }
 
 VoGraphEditor::VoGraphEditor(VoControl* parent, const VoString& name) : VoControl(parent, name) {
-    Options().showsHover = false;
+    GetOptions().showsHover = false;
     auto& layout = AddLayout<VoLayoutCorner>();
-    layout.GetBand(VoSide::kRight).Place(AddZoomer(kY, "ZoomerY"));
-    layout.GetBand(VoSide::kBottom).Place(AddZoomer(kX, "ZoomerX"));
+    layout.GetEdgeLayout(VoSide::kRight).Place(AddZoomer(kY, "ZoomerY"));
+    layout.GetEdgeLayout(VoSide::kBottom).Place(AddZoomer(kX, "ZoomerX"));
     ApplyStyleSize();
 }
 
 VoZoomer& VoGraphEditor::AddZoomer(VoAxis axis, const VoString& name) {
-    VoZoomer& zoomer = Add<VoZoomer>(name, axis, 0.0, 1.0, unsigned{VoZoomer::kAllButtons}, kLeastPage);
+    VoZoomer& zoomer = Add<VoZoomer>(name, axis, 0.0, 1.0, unsigned{VoZoomer::kAllButtons}, kMinPageSize);
     zoomer.GetChangeEvent().Connect(*this, [this] { SyncView(); });
-    GetScale(axis).zoomer = &zoomer;
+    GetAxisState(axis).zoomer = &zoomer;
     return zoomer;
 }
 
-// What is shown
+// Graphs and axes
 
 void VoGraphEditor::AddGraph(VoGraph& graph) {
     const VoGuiLock lock;
     if (graphs_.empty()) {
-        GetScale(kX).range = graph.GetRangeX();
-        GetScale(kY).range = graph.GetRangeY();
+        GetAxisState(kX).range = graph.GetRangeX();
+        GetAxisState(kY).range = graph.GetRangeY();
     }
     graphs_.push_back(&graph);
     graph.SetViewTransform(*this);
     Repaint();
 }
 
-void VoGraphEditor::SetRanges(const VoSpan& x, const VoSpan& y) {
-    GetScale(kX).range = x;
-    GetScale(kY).range = y;
+void VoGraphEditor::SetRanges(const VoValueRange& x, const VoValueRange& y) {
+    GetAxisState(kX).range = x;
+    GetAxisState(kY).range = y;
     for (const VoAxis axis : kAxes)
-        SetView(axis, {});
+        SetViewRange(axis, {});
     SyncView();
-    // The new numbers may be longer.
-    for (VoGraphEditor* const editor : GetColumn())
-        if (editor->GetMargins().left != editor->area_.left - editor->GetControlRect().left)
+    // The new axis labels may need a wider margin, which all aligned editors share.
+    for (VoGraphEditor* const editor : GetAlignedEditors())
+        if (editor->GetMargins().left != editor->graphArea_.left - editor->GetControlRect().left)
             editor->UpdateLayout();
 }
 
 void VoGraphEditor::SetFormatter(VoAxis axis, Formatter formatter) {
-    GetScale(axis).formatter = formatter ? formatter : Scale().formatter;
+    GetAxisState(axis).formatter = formatter ? formatter : AxisState().formatter;
 }
 
-VoString VoGraphEditor::Format(VoAxis axis, double value, int moreDecimals) const {
-    return GetScale(axis).formatter(value, moreDecimals);
+VoString VoGraphEditor::FormatValue(VoAxis axis, double value, int extraDecimals) const {
+    return GetAxisState(axis).formatter(value, extraDecimals);
 }
 
 VoString VoGraphEditor::FormatPoint(double x, double y) const {
-    return VoFormat("{0}\n{1}", Format(kX, x), Format(kY, y));
+    return VoFormat("{0}\n{1}", FormatValue(kX, x), FormatValue(kY, y));
 }
 
 void VoGraphEditor::SetAxisRenderer(VoAxis axis, std::shared_ptr<const VoAxisRenderer> renderer) {
-    GetScale(axis).renderer = std::move(renderer);
+    GetAxisState(axis).renderer = std::move(renderer);
     Repaint();
 }
 
-void VoGraphEditor::SetLabels(VoAxis axis, bool areShown) {
-    GetScale(axis).hasLabels = areShown;
+void VoGraphEditor::SetLabelsVisible(VoAxis axis, bool areVisible) {
+    GetAxisState(axis).hasLabels = areVisible;
     UpdateLayout();
 }
 
-void VoGraphEditor::SetZoomer(VoAxis axis, bool isShown) {
-    GetScale(axis).hasZoomer = isShown;
+void VoGraphEditor::SetZoomerVisible(VoAxis axis, bool isVisible) {
+    GetAxisState(axis).hasZoomer = isVisible;
     UpdateLayout();
 }
 
-// The view. The zoomers keep it; the vertical one counts from the top.
+// Zooming and scrolling
 
-void VoGraphEditor::SetView(VoAxis axis, const VoSpan& visible) {
-    const double position = axis == kX ? visible.first : 1 - visible.last;
-    GetZoomer(axis).SetViewRange(0, 1, position, visible.GetExtent(), VoNotify::kNo);
+void VoGraphEditor::SetViewRange(VoAxis axis, const VoValueRange& viewRange) {
+    // The vertical zoomer starts at the top, but the vertical axis starts at the bottom.
+    const double position = axis == kX ? viewRange.first : 1 - viewRange.last;
+    GetZoomer(axis).SetViewRange(0, 1, position, viewRange.GetExtent(), VoNotify::kNo);
 }
 
 void VoGraphEditor::SyncView() {
     const VoGuiLock lock;
     for (const VoAxis axis : kAxes) {
-        const double first = GetZoomer(axis).GetPosition(), last = first + GetZoomer(axis).GetPage();
-        GetScale(axis).visible = axis == kX ? VoSpan{first, last} : VoSpan{1 - last, 1 - first};
+        const double first = GetZoomer(axis).GetPosition(), last = first + GetZoomer(axis).GetPageSize();
+        GetAxisState(axis).viewRange =
+            axis == kX ? VoValueRange{first, last} : VoValueRange{1 - last, 1 - first};
     }
     for (const VoLink<VoGraph>& graph : graphs_)
         if (graph)
@@ -108,55 +110,56 @@ void VoGraphEditor::SyncView() {
     Repaint();
 }
 
-VoGraphAxis VoGraphEditor::GetAxis(VoAxis axis, const VoSpan& range) const {
-    const VoSpan visible = range.GetPart(GetVisible(axis));
-    return axis == kX ? VoGraphAxis(visible, area_.left, area_.right)
-                      : VoGraphAxis(visible, area_.bottom, area_.top);
+VoGraphAxis VoGraphEditor::GetAxis(VoAxis axis, const VoValueRange& range) const {
+    const VoValueRange visible = range.GetSubrange(GetViewRange(axis));
+    return axis == kX ? VoGraphAxis(visible, graphArea_.left, graphArea_.right)
+                      : VoGraphAxis(visible, graphArea_.bottom, graphArea_.top);
 }
 
-VoPointPrecise VoGraphEditor::ToView(VoPoint point) const {
-    return {GetAxis(kX).ToValue(point.x), GetAxis(kY).ToValue(point.y)};
+VoPointPrecise VoGraphEditor::PixelToFractions(VoPoint pixel) const {
+    return {GetAxis(kX).ToValue(pixel.x), GetAxis(kY).ToValue(pixel.y)};
 }
 
 // Sizes
 
 int VoGraphEditor::GetLabelWidth() const {
-    constexpr int kLeast = 36, kGap = 3;
+    constexpr int kMinWidth = 36, kGap = 3;
     const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
-    int width = ScaleWidth(kLeast);
-    for (const double share : {0.0, 0.95, 1.0}) // the longest numbers are near the ends
-        width = std::max(width, font.GetTextWidth(Format(kY, GetRange(kY).At(share))) + ScaleWidth(kGap));
+    int width = ScaleWidth(kMinWidth);
+    for (const double fraction : {0.0, 0.95, 1.0}) // the longest labels are near the ends
+        width = std::max(width, font.GetTextWidth(FormatValue(kY, GetRange(kY).Interpolate(fraction))) +
+                                    ScaleWidth(kGap));
     return width;
 }
 
-VoVector<VoGraphEditor*> VoGraphEditor::GetColumn() const {
-    VoVector<VoGraphEditor*> column;
+VoVector<VoGraphEditor*> VoGraphEditor::GetAlignedEditors() const {
+    VoVector<VoGraphEditor*> editors;
     if (!GetParent())
-        return column;
+        return editors;
     for (const auto& control : GetParent()->GetChildren())
         if (auto* const editor = dynamic_cast<VoGraphEditor*>(control.get());
-            editor && editor->IsVisible() && editor->GetScale(kY).hasLabels)
-            column.push_back(editor);
-    return column;
+            editor && editor->IsVisible() && editor->GetAxisState(kY).hasLabels)
+            editors.push_back(editor);
+    return editors;
 }
 
 VoRect VoGraphEditor::GetMargins() const {
     constexpr int kEdge = 5, kLabelHeight = 12;
-    int labels = GetScale(kY).hasLabels ? GetLabelWidth() : 0;
-    if (labels > 0)
-        for (const VoGraphEditor* const editor : GetColumn())
-            labels = std::max(labels, editor->GetLabelWidth());
-    return {labels + ScaleWidth(kEdge), ScaleHeight(kEdge), ScaleWidth(kEdge),
-            ScaleHeight(kEdge + (GetScale(kX).hasLabels ? kLabelHeight : 0))};
+    int labelWidth = GetAxisState(kY).hasLabels ? GetLabelWidth() : 0;
+    if (labelWidth > 0)
+        for (const VoGraphEditor* const editor : GetAlignedEditors())
+            labelWidth = std::max(labelWidth, editor->GetLabelWidth());
+    return {labelWidth + ScaleWidth(kEdge), ScaleHeight(kEdge), ScaleWidth(kEdge),
+            ScaleHeight(kEdge + (GetAxisState(kX).hasLabels ? kLabelHeight : 0))};
 }
 
-VoPoint VoGraphEditor::GetLabelDistance() const {
+VoPoint VoGraphEditor::GetLabelSpacing() const {
     return {ScaleWidth(60), ScaleHeight(30)};
 }
 
 VoPoint VoGraphEditor::ComputeMinimalSize() {
     const VoRect margins = GetMargins();
-    return GetLabelDistance() + VoPoint{margins.left + margins.right, margins.top + margins.bottom};
+    return GetLabelSpacing() + VoPoint{margins.left + margins.right, margins.top + margins.bottom};
 }
 
 VoPoint VoGraphEditor::ComputePreferredSize() {
@@ -165,105 +168,113 @@ VoPoint VoGraphEditor::ComputePreferredSize() {
 
 void VoGraphEditor::Layout() {
     for (const VoAxis axis : kAxes)
-        GetZoomer(axis).SetVisible(GetScale(axis).hasZoomer);
+        GetZoomer(axis).SetVisible(GetAxisState(axis).hasZoomer);
     VoControl::Layout();
-    const VoRect whole = GetControlRect(), margins = GetMargins();
-    area_ = {whole.left + margins.left, whole.top + margins.top, whole.right - margins.right,
-             whole.bottom - margins.bottom};
+    const VoRect controlRect = GetControlRect(), margins = GetMargins();
+    graphArea_ = {controlRect.left + margins.left, controlRect.top + margins.top,
+                  controlRect.right - margins.right, controlRect.bottom - margins.bottom};
     for (const VoLink<VoGraph>& graph : graphs_)
         if (graph)
             graph->SetViewTransform(*this);
 }
 
 VoRect VoGraphEditor::GetFrameRect() const {
-    return {area_.left - 1, area_.top - 1, area_.right + 1, area_.bottom + 1};
+    return {graphArea_.left - 1, graphArea_.top - 1, graphArea_.right + 1, graphArea_.bottom + 1};
 }
 
-VoRect VoGraphEditor::GetPointRect() const {
-    const VoRect whole = GetControlRect();
-    return {area_.left - ScaleWidth(2), whole.top, whole.right, area_.bottom + ScaleHeight(2)};
+VoRect VoGraphEditor::GetInteractiveRect() const {
+    const VoRect controlRect = GetControlRect();
+    return {graphArea_.left - ScaleWidth(2), controlRect.top, controlRect.right,
+            graphArea_.bottom + ScaleHeight(2)};
 }
 
-VoPoint VoGraphEditor::LimitToArea(VoPoint point) const {
-    return {std::clamp(point.x, area_.left, area_.right), std::clamp(point.y, area_.top, area_.bottom)};
+VoPoint VoGraphEditor::ClampToGraphArea(VoPoint point) const {
+    return {std::clamp(point.x, graphArea_.left, graphArea_.right),
+            std::clamp(point.y, graphArea_.top, graphArea_.bottom)};
 }
 
 // Input
 
 bool VoGraphEditor::PreviewEvent(VoControl* child, const VoInputEvent& event) {
-    if (event.kind == VoInputKind::kMove && showsReadOut_)
-        Repaint(); // also when a button over the graph gets the mouse
+    if (event.kind == VoInputKind::kMouseMove && showsReadOut_)
+        Repaint(); // moves the label beside the mouse, also over child controls
     return VoControl::PreviewEvent(child, event);
 }
 
 bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const VoLink<VoGraphEditor> self(this);
-    const bool zoomsOn = wheel_.Follow(event);
-    TrackGesture(event);
-    if (event.kind == VoInputKind::kLeave && IsPressed(VoClick::kLeft)) { // a menu gets the release
+    const bool continuesZoom = wheelLatch_.ConsumesWheel(event);
+    UpdateGestureTarget(event);
+    if (event.kind == VoInputKind::kMouseLeave && IsPressed(VoClick::kLeft)) {
+        // The editor has lost the mouse, for example to a menu, and won't receive the release. So the drag
+        // ends here.
         VoInputEvent release = event;
-        release.kind = VoInputKind::kRelease;
+        release.kind = VoInputKind::kLeftRelease;
         OnInputEvent(release);
     }
-    if (self && event.kind == VoInputKind::kLeave && showsReadOut_)
-        Repaint(); // it goes with the mouse
-    if (!self || HandleDrag(event))
+    if (self && event.kind == VoInputKind::kMouseLeave && showsReadOut_)
+        Repaint(); // hides the label beside the mouse
+    if (!self || HandleViewDrag(event))
         return true;
-    if (!area_.IsEmpty() && (isForGraphs_ || event.IsKey()) && !zoomsOn && OfferToGraphs(event)) {
-        if (self && !event.IsKey())
+    if (!graphArea_.IsEmpty() && (isGestureForGraphs_ || event.IsKeyEvent()) && !continuesZoom &&
+        DispatchToGraphs(event)) {
+        if (self && !event.IsKeyEvent())
             VoControl::OnInputEvent(event);
         return true;
     }
-    return !self || HandleView(event) || VoControl::OnInputEvent(event);
+    return !self || HandleWheelAndKeys(event) || VoControl::OnInputEvent(event);
 }
 
-/// A gesture belongs to the graphs when it begins on them, and not on the numbers beside them.
-void VoGraphEditor::TrackGesture(const VoInputEvent& event) {
+/// Decides at the start of a mouse gesture whether the graphs receive it. Gestures that begin on the axis
+/// labels don't reach the graphs.
+void VoGraphEditor::UpdateGestureTarget(const VoInputEvent& event) {
     const bool isPress = event.IsPress() || event.IsDoubleClick();
     const int held = IsPressed(VoClick::kLeft) + IsPressed(VoClick::kRight) + IsPressed(VoClick::kMiddle);
-    if (event.IsMouse() && held == (isPress ? 1 : 0))
-        isForGraphs_ = GetPointRect().Contains(event.point);
+    if (event.IsMouseEvent() && held == (isPress ? 1 : 0))
+        isGestureForGraphs_ = GetInteractiveRect().Contains(event.point);
 }
 
-/// An axis along which the mouse hasn't been dragged stays as it is.
-void VoGraphEditor::Enlarge(VoAxis axis, double from, double to) {
-    constexpr double kClickWay = 3.5; // pixels that a hand may move in a click
-    if (std::abs(GetAxis(axis).ToPixel(from) - GetAxis(axis).ToPixel(to)) >= kClickWay)
-        SetView(axis, {std::min(from, to), std::max(from, to)});
+/// Zooms an axis to the range that the user has dragged over. If the mouse has hardly moved along this axis,
+/// the axis stays the same.
+void VoGraphEditor::ZoomTo(VoAxis axis, double from, double to) {
+    constexpr double kMaxClickDistance = 3.5; // pixels that the mouse may move during a click
+    if (std::abs(GetAxis(axis).ToPixel(from) - GetAxis(axis).ToPixel(to)) >= kMaxClickDistance)
+        SetViewRange(axis, {std::min(from, to), std::max(from, to)});
 }
 
-/// With Alt, a rectangle is enlarged; with Ctrl as well, the view follows the mouse.
-bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
+/// Handles drags that change the view: with Alt, the user zooms to a rectangle; with Alt and Ctrl, the view
+/// moves with the mouse.
+bool VoGraphEditor::HandleViewDrag(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick: // the second of two quick strokes
-        if (!event.IsHeld(kVoAltHeld) || !area_.Contains(event.point))
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick: // the second of two quick presses arrives as a double click
+        if (!event.IsHeld(kVoAltHeld) || !graphArea_.Contains(event.point))
             return false;
-        anchor_ = corner_ = ToView(event.point);
-        drag_ = event.IsHeld(kVoControlHeld) ? Drag::kPan : Drag::kZoom;
+        dragStart_ = dragEnd_ = PixelToFractions(event.point);
+        dragMode_ = event.IsHeld(kVoControlHeld) ? DragMode::kPan : DragMode::kZoom;
         Repaint();
         return true;
-    case VoInputKind::kRelease:
-        if (std::exchange(drag_, Drag::kNone) != Drag::kZoom)
+    case VoInputKind::kLeftRelease:
+        if (std::exchange(dragMode_, DragMode::kNone) != DragMode::kZoom)
             return false;
-        Enlarge(kX, anchor_.x, corner_.x);
-        Enlarge(kY, anchor_.y, corner_.y);
+        ZoomTo(kX, dragStart_.x, dragEnd_.x);
+        ZoomTo(kY, dragStart_.y, dragEnd_.y);
         SyncView();
         return true;
-    case VoInputKind::kMove:
-        if (drag_ == Drag::kNone)
+    case VoInputKind::kMouseMove:
+        if (dragMode_ == DragMode::kNone)
             return false;
-        if (drag_ == Drag::kZoom) {
-            corner_ = ToView(LimitToArea(event.point));
+        if (dragMode_ == DragMode::kZoom) {
+            dragEnd_ = PixelToFractions(ClampToGraphArea(event.point));
         } else {
-            const auto moved = [](const VoSpan& span, double distance) {
-                return VoSpan{span.first + distance, span.last + distance};
+            const auto shifted = [](const VoValueRange& range, double distance) {
+                return VoValueRange{range.first + distance, range.last + distance};
             };
-            const VoPointPrecise place = ToView(event.point);
-            SetView(kX, moved(GetVisible(kX), anchor_.x - place.x));
-            SetView(kY, moved(GetVisible(kY), anchor_.y - place.y));
+            const VoPointPrecise position = PixelToFractions(event.point);
+            SetViewRange(kX, shifted(GetViewRange(kX), dragStart_.x - position.x));
+            SetViewRange(kY, shifted(GetViewRange(kY), dragStart_.y - position.y));
             SyncView();
-            anchor_ = ToView(event.point);
+            dragStart_ = PixelToFractions(event.point);
         }
         Repaint();
         return true;
@@ -272,44 +283,45 @@ bool VoGraphEditor::HandleDrag(const VoInputEvent& event) {
     }
 }
 
-bool VoGraphEditor::OfferToGraphs(const VoInputEvent& event) {
-    // A graph may open a menu, in which graphs and this editor may end.
+bool VoGraphEditor::DispatchToGraphs(const VoInputEvent& event) {
+    // A graph may open a menu. While it is open, any graph and this editor may be destroyed.
     const VoLink<VoGraphEditor> self(this);
     const VoVector<VoLink<VoGraph>> graphs = graphs_;
     for (const VoLink<VoGraph>& graph : graphs)
-        if (!self || (graph && graph->isShown && graph->takesInput && graph->HandleMouse(*this, event)))
+        if (!self || (graph && graph->isVisible && graph->acceptsInput && graph->HandleMouse(*this, event)))
             return true;
     return false;
 }
 
-bool VoGraphEditor::HandleView(const VoInputEvent& event) {
+bool VoGraphEditor::HandleWheelAndKeys(const VoInputEvent& event) {
     if (event.kind == VoInputKind::kWheel) {
         if (GetStyle().IsPointOnCaption(*this, event.point))
-            return false; // it moves all that the graph lies in
-        wheel_.Keep(event);
+            return false; // over a caption, the wheel scrolls the parent
+        wheelLatch_.Start(event);
         for (const VoAxis axis : kAxes)
-            event.GetNotches() >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
-                                    : GetZoomer(axis).ZoomOut(VoNotify::kNo);
+            event.GetWheelNotches() >= 0 ? GetZoomer(axis).ZoomIn(VoNotify::kNo)
+                                         : GetZoomer(axis).ZoomOut(VoNotify::kNo);
         SyncView();
         return true;
     }
     if (event.kind != VoInputKind::kKeyDown || event.key < kVoKeyLeft || event.key > kVoKeyDown)
         return false;
-    const bool isBack = event.key == kVoKeyLeft || event.key == kVoKeyUp;
-    GetZoomer(event.key == kVoKeyLeft || event.key == kVoKeyRight ? kX : kY).Scroll(isBack ? -1 : 1);
+    const bool isBackward = event.key == kVoKeyLeft || event.key == kVoKeyUp;
+    GetZoomer(event.key == kVoKeyLeft || event.key == kVoKeyRight ? kX : kY)
+        .ScrollByStep(isBackward ? -1 : 1);
     return true;
 }
 
 VoCursor VoGraphEditor::GetCursor(VoPoint point) const {
-    if (drag_ != Drag::kNone)
-        return drag_ == Drag::kPan ? VoStdCursor::kMove : VoStdCursor::kCross;
+    if (dragMode_ != DragMode::kNone)
+        return dragMode_ == DragMode::kPan ? VoStdCursor::kMove : VoStdCursor::kCross;
     for (const VoLink<VoGraph>& graph : graphs_)
-        if (graph && graph->isShown && graph->takesInput && isForGraphs_)
+        if (graph && graph->isVisible && graph->acceptsInput && isGestureForGraphs_)
             if (const auto cursor = graph->GetCursor(*this, point))
                 return *cursor;
-    const std::uint8_t keys = VoGetWindowManager().GetModifierKeys();
-    if ((keys & kVoAltHeld) != 0)
-        return (keys & kVoControlHeld) != 0 ? VoStdCursor::kMove : VoStdCursor::kCross;
+    const std::uint8_t modifierKeys = VoGetWindowManager().GetModifierKeys();
+    if ((modifierKeys & kVoAltHeld) != 0)
+        return (modifierKeys & kVoControlHeld) != 0 ? VoStdCursor::kMove : VoStdCursor::kCross;
     return VoControl::GetCursor(point);
 }
 
@@ -327,14 +339,15 @@ void VoGraphEditor::LoadState(const VoXMLItem& state) {
     const VoGuiLock lock;
     VoControl::LoadState(state);
     for (std::size_t i = 0; i < graphs_.size(); ++i)
-        if (const VoXMLItem* own = state.FindSubItem(VoFormat("graph{0}", i)); own && graphs_[i])
-            graphs_[i]->LoadState(*own);
+        if (const VoXMLItem* graphState = state.FindSubItem(VoFormat("graph{0}", i));
+            graphState && graphs_[i])
+            graphs_[i]->LoadState(*graphState);
     SyncView();
 }
 
 void VoGraphEditor::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoFillHint(
+    VoFillHelpText(
         hint, "Graph editor might show and edit multiple graphs at once.",
         {"Use <control>zoomers</control> below and on the right to zoom and move the view. Alternatively you "
          "can use <control>mouse weheel</control> or drag a rectangle using <control>left mouse button while "

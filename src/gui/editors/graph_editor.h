@@ -2,57 +2,63 @@
 
 #include "data/values/unit_text.h"
 #include "gui/control/control.h"
-#include "gui/control/kept_wheel.h"
+#include "gui/control/wheel_latch.h"
 #include "gui/editors/graph.h"
 
 class VoAxisRenderer;
 class VoZoomer;
 
-/// Shows graphs over a common grid, zooms into them, and passes input on to them.
+/// Displays graphs with common axes and a common grid. The user can zoom and scroll the view, and edit the
+/// graphs.
 class VoGraphEditor : public VoControl {
 public:
     explicit VoGraphEditor(VoControl* parent, const VoString& name = {});
 
-    /// The axes take the ranges of the first graph.
+    /// Adds a graph, which the editor doesn't own. The first graph determines the ranges of the axes.
     void AddGraph(VoGraph& graph);
-    void SetRanges(const VoSpan& x, const VoSpan& y);
-    const VoSpan& GetRange(VoAxis axis) const { return GetScale(axis).range; }
-    /// The part of the range that is in view, in shares of it. That of the heights begins at the bottom.
-    const VoSpan& GetVisible(VoAxis axis) const { return GetScale(axis).visible; }
+    void SetRanges(const VoValueRange& x, const VoValueRange& y);
+    const VoValueRange& GetRange(VoAxis axis) const { return GetAxisState(axis).range; }
+    /// Returns the visible part of an axis as fractions of its range. The vertical axis starts at the bottom.
+    const VoValueRange& GetViewRange(VoAxis axis) const { return GetAxisState(axis).viewRange; }
 
-    /// Gives more decimals than usual where numbers lie near each other.
-    using Formatter = VoString (*)(double value, int moreDecimals);
-    /// Null gives whole percents back.
+    /// Formats a value of an axis, with `extraDecimals` more decimals than usual. The additional decimals
+    /// distinguish labels with almost equal values.
+    using Formatter = VoString (*)(double value, int extraDecimals);
+    /// Sets how the values of an axis are formatted. Null restores the default, which displays whole
+    /// percentages.
     void SetFormatter(VoAxis axis, Formatter formatter);
-    VoString Format(VoAxis axis, double value, int moreDecimals = 0) const;
-    /// Two lines.
+    VoString FormatValue(VoAxis axis, double value, int extraDecimals = 0) const;
+    /// Returns the formatted x and y values in two lines of text.
     VoString FormatPoint(double x, double y) const;
-    /// Labels for the whole range, in place of numbers at regular distances. Shared with whoever made them.
+    /// Sets special labels for an axis. They replace the equally spaced numbers while the whole range is
+    /// visible.
     void SetAxisRenderer(VoAxis axis, std::shared_ptr<const VoAxisRenderer> renderer);
-    void SetLabels(VoAxis axis, bool areShown);
-    void SetZoomer(VoAxis axis, bool isShown);
-    /// The values under the mouse stand beside it.
-    void SetReadOut(bool isShown) { showsReadOut_ = isShown; }
+    void SetLabelsVisible(VoAxis axis, bool areVisible);
+    void SetZoomerVisible(VoAxis axis, bool isVisible);
+    /// Shows or hides a label beside the mouse that contains the values at its position.
+    void SetReadOutVisible(bool isVisible) { showsReadOut_ = isVisible; }
 
-    /// Where graphs draw, in the editor.
-    const VoRect& GetGraphArea() const { return area_; }
-    /// Around it, for the labels of the axes.
+    /// Returns the area in which graphs are drawn, relative to the editor.
+    const VoRect& GetGraphArea() const { return graphArea_; }
+    /// Returns the widths of the margins around the graph area, which contain the labels of the axes.
     VoRect GetMargins() const;
-    /// One pixel more on each side, for lines on the edge.
+    /// Returns the graph area enlarged by one pixel on each side, for lines on its edges.
     VoRect GetFrameRect() const;
-    /// Room for the handles of points on the edge.
-    VoRect GetPointRect() const;
-    /// The pixels of values from that range, or of shares of the axis.
-    VoGraphAxis GetAxis(VoAxis axis, const VoSpan& range = {}) const;
-    /// Where a rectangle ends that the mouse draws beyond the graph area.
-    VoPoint LimitToArea(VoPoint point) const;
+    /// Returns the area in which graphs receive input. It is larger than the graph area, so that the user can
+    /// also see and drag points on its edges.
+    VoRect GetInteractiveRect() const;
+    /// Returns the conversion between pixels and values for an axis whose whole range is `range`. By default,
+    /// the values are fractions of the axis.
+    VoGraphAxis GetAxis(VoAxis axis, const VoValueRange& range = {}) const;
+    /// Returns the point of the graph area that is nearest to `point`.
+    VoPoint ClampToGraphArea(VoPoint point) const;
 
-    /// Writes beside the mouse, on the side where there is room.
+    /// Draws a text beside the mouse, on the side with more space.
     void DrawPointLabel(VoDrawer& drawer, const VoString& text, VoColor color) const;
 
     VoPoint ComputeMinimalSize() override;
     VoPoint ComputePreferredSize() override;
-    std::uint8_t GetPlasticity() const override { return kVoPlasticBoth; }
+    std::uint8_t GetPlasticity() const override { return kVoStretchBoth; }
     void Layout() override;
     void PaintContent(VoDrawer& drawer) const override;
     bool HasOwnHelp() const override { return true; }
@@ -64,57 +70,59 @@ public:
     void LoadState(const VoXMLItem& state) override;
 
 private:
-    struct Scale {
-        VoSpan range;
-        VoSpan visible;
+    struct AxisState {
+        VoValueRange range;
+        VoValueRange viewRange;
         Formatter formatter = VoDefaultGraphValueText;
         std::shared_ptr<const VoAxisRenderer> renderer;
         VoZoomer* zoomer = nullptr;
         bool hasLabels = true;
         bool hasZoomer = true;
     };
-    enum class Drag { kNone, kZoom, kPan };
-    struct Colors;
+    enum class DragMode { kNone, kZoom, kPan };
+    struct GridColors;
     static constexpr VoAxis kX = VoAxis::kHorizontal, kY = VoAxis::kVertical, kAxes[] = {kX, kY};
 
-    Scale& GetScale(VoAxis axis) { return scales_[static_cast<std::size_t>(axis)]; }
-    const Scale& GetScale(VoAxis axis) const { return scales_[static_cast<std::size_t>(axis)]; }
-    /// Pixels that labels at the left need.
+    AxisState& GetAxisState(VoAxis axis) { return axisStates_[static_cast<std::size_t>(axis)]; }
+    const AxisState& GetAxisState(VoAxis axis) const { return axisStates_[static_cast<std::size_t>(axis)]; }
+    /// Returns the width in pixels that the labels of the vertical axis need.
     int GetLabelWidth() const;
-    /// The editors of the same parent, whose axes are in line with this one's.
-    VoVector<VoGraphEditor*> GetColumn() const;
-    /// Pixels from number to number on each axis.
-    VoPoint GetLabelDistance() const;
+    /// Returns the visible editors with vertical labels that have the same parent. They all use the same left
+    /// margin, so that their graph areas are aligned.
+    VoVector<VoGraphEditor*> GetAlignedEditors() const;
+    /// Returns the minimal distance in pixels between two labels, for each axis.
+    VoPoint GetLabelSpacing() const;
     VoZoomer& AddZoomer(VoAxis axis, const VoString& name);
-    VoZoomer& GetZoomer(VoAxis axis) const { return *GetScale(axis).zoomer; }
+    VoZoomer& GetZoomer(VoAxis axis) const { return *GetAxisState(axis).zoomer; }
 
-    /// Takes over what the zoomers show.
+    /// Copies the visible ranges from the zoomers, and repaints the graphs.
     void SyncView();
-    void SetView(VoAxis axis, const VoSpan& visible);
-    void Enlarge(VoAxis axis, double from, double to);
-    VoPointPrecise ToView(VoPoint point) const;
-    void TrackGesture(const VoInputEvent& event);
-    bool HandleDrag(const VoInputEvent& event);
-    bool OfferToGraphs(const VoInputEvent& event);
-    bool HandleView(const VoInputEvent& event);
+    void SetViewRange(VoAxis axis, const VoValueRange& viewRange);
+    void ZoomTo(VoAxis axis, double from, double to);
+    VoPointPrecise PixelToFractions(VoPoint pixel) const;
+    void UpdateGestureTarget(const VoInputEvent& event);
+    bool HandleViewDrag(const VoInputEvent& event);
+    bool DispatchToGraphs(const VoInputEvent& event);
+    bool HandleWheelAndKeys(const VoInputEvent& event);
 
-    void PaintGrid(VoDrawer& drawer, const Colors& colors, VoAxis axis) const;
-    void PaintMarks(VoDrawer& drawer, const Colors& colors, VoAxis axis) const;
-    VoVector<VoString> FormatApart(VoAxis axis, const VoSpan& values, int count) const;
-    void PaintNumbers(VoDrawer& drawer, const Colors& colors, VoAxis axis) const;
-    void PaintGridLine(VoDrawer& drawer, VoColor color, VoAxis axis, int place) const;
+    void PaintGrid(VoDrawer& drawer, const GridColors& colors, VoAxis axis) const;
+    void PaintGridWithMarks(VoDrawer& drawer, const GridColors& colors, VoAxis axis) const;
+    VoVector<VoString> FormatDistinctLabels(VoAxis axis, const VoValueRange& values, int intervalCount) const;
+    void PaintGridWithNumbers(VoDrawer& drawer, const GridColors& colors, VoAxis axis) const;
+    void PaintGridLine(VoDrawer& drawer, VoColor color, VoAxis axis, int pixel) const;
     void PaintReadOut(VoDrawer& drawer) const;
 
     VoVector<VoLink<VoGraph>> graphs_;
-    Scale scales_[2];
-    VoRect area_;
+    AxisState axisStates_[2];
+    VoRect graphArea_;
     bool showsReadOut_ = false;
-    bool isForGraphs_ = true; ///< what the mouse does
-    VoKeptWheel wheel_;
-    Drag drag_ = Drag::kNone;
-    VoPointPrecise anchor_; ///< where a drag began, in shares of the axes
-    VoPointPrecise corner_; ///< where it is now
+    /// True if the current mouse gesture began on the graphs, false if it began on the axis labels.
+    bool isGestureForGraphs_ = true;
+    VoWheelLatch wheelLatch_;
+    DragMode dragMode_ = DragMode::kNone;
+    VoPointPrecise dragStart_; ///< the start of a drag, in fractions of the axes
+    VoPointPrecise dragEnd_;   ///< the current position of the drag, in fractions of the axes
 };
 
-/// A translucent rectangle with a frame, between two corners in any order.
+/// Draws a translucent rectangle with a frame. `corners` may contain the two corners in any order.
 void VoDrawSelectionRectangle(VoDrawer& drawer, const VoRect& corners, VoStdColor color);

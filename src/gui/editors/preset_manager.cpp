@@ -25,15 +25,15 @@ bool AreEqual(const VoXMLItem& a, const VoXMLItem& b) {
     return std::ranges::equal(first.GetBytes(), second.GetBytes());
 }
 
-/// A file of presets. Each change starts from what the file holds by then: other windows and programs write it,
-/// too. One that can't be read is never written.
+/// The file that contains the presets of one type. Other windows and processes may write to the same file. So
+/// every change first reads the file again. A file that can't be read is never overwritten.
 class PresetFile {
 public:
-    static constexpr char kElement[] = "preset";
+    static constexpr char kPresetElement[] = "preset";
 
     explicit PresetFile(const VoString& type) : type_(type) {}
 
-    /// The whole document; without presets when there is no file yet.
+    /// Reads the whole document. If there is no file yet, the document contains no presets.
     void Load(VoXMLItem& document) const {
         document.SetName(type_ + "presetspresets");
         const VoString path = GetPath();
@@ -45,11 +45,11 @@ public:
             VoThrow(VoFormat(VoTranslate("Error loading file \"{0}\"."), path) + " " + error.GetMessage());
         }
     }
-    void Add(const std::function<void(VoXMLItem& preset)>& save) const {
+    void Add(const std::function<void(VoXMLItem& preset)>& savePreset) const {
         const VoFolderLock lock(GetFolder());
         VoXMLItem document;
         Load(document);
-        save(document.AppendSubItem(kElement));
+        savePreset(document.AppendSubItem(kPresetElement));
         document.SaveToFile(GetPath());
     }
     void Remove(const VoXMLItem& preset) const {
@@ -72,7 +72,7 @@ private:
     VoString type_;
 };
 
-void ShowFailure(const VoException& error, VoControl* owner) {
+void ShowErrorMessage(const VoException& error, VoControl* owner) {
     VoShowErrorBox(error.GetMessage(), owner);
 }
 
@@ -84,23 +84,22 @@ public:
                  const VoXMLItem& document);
 
     void ApplySelected();
-    bool HasApplied() const { return hasApplied_; }
+    bool HasAppliedPreset() const { return hasAppliedPreset_; }
 
 private:
-    /// Pictures are drawn as they come into view.
-    void List();
-    /// Null where there is none.
-    const VoXMLItem* GetSelected() const {
-        return list_.GetSelectedItem() ? presets_[list_.GetSelected()] : nullptr;
+    /// Fills the list with the presets. Their previews are created when they become visible.
+    void FillList();
+    const VoXMLItem* GetSelectedPreset() const {
+        return list_.GetSelectedItem() ? presets_[list_.GetSelectedIndex()] : nullptr;
     }
     void AddPreset();
     void DeletePreset();
 
     VoLink<VoPresetManager> manager_;
     PresetFile file_;
-    std::vector<const VoXMLItem*> presets_; ///< those that are listed
+    std::vector<const VoXMLItem*> presets_; ///< in the order of the list box
     VoListBox& list_;
-    bool hasApplied_ = false;
+    bool hasAppliedPreset_ = false;
 };
 
 VoPresetManager::PresetWindow::PresetWindow(VoPresetManager& manager, VoControl* owner,
@@ -109,14 +108,14 @@ VoPresetManager::PresetWindow::PresetWindow(VoPresetManager& manager, VoControl*
       list_(Add<VoListBox>("listbox")) {
     SetClientControl(&list_);
     list_.SetItemHeight(0);
-    list_.ListOptions().fitsColumns = true;
-    VoXMLItemIterator<const VoXMLItem> presets(document, PresetFile::kElement);
+    list_.GetListOptions().computesColumnCount = true;
+    VoXMLItemIterator<const VoXMLItem> presets(document, PresetFile::kPresetElement);
     while (const VoXMLItem* preset = presets.Next())
-        if (manager.IsListed(*preset))
+        if (manager.IsApplicable(*preset))
             presets_.push_back(preset);
-    List();
-    constexpr int kMostRows = 16, kColumnSpace = 10;
-    list_.ListOptions().minimalRowCount = std::min(list_.GetItemCount(), kMostRows);
+    FillList();
+    constexpr int kMaxRowCount = 16, kColumnSpace = 10;
+    list_.GetListOptions().minimalRowCount = std::min(list_.GetItemCount(), kMaxRowCount);
     const VoScopedDrawer drawer(*this);
     const int width = presets_.empty() ? 0 : VoMeasureContent(*list_.GetItem(0).GetContent(), *drawer).x;
     list_.SetColumnWidth(width + kColumnSpace);
@@ -124,37 +123,37 @@ VoPresetManager::PresetWindow::PresetWindow(VoPresetManager& manager, VoControl*
     list_.GetClickEvent(VoClick::kLeftDouble).Connect(*this, [this] { ApplySelected(); });
 
     const auto add = [&](const char* name, const char* text, VoStdIcon icon,
-                         void (PresetWindow::*act)()) -> VoButton& {
+                         void (PresetWindow::*action)()) -> VoButton& {
         VoButton& button = Add<VoButton>(
             VoString::FromLiteral(name),
             VoContentDataRef({.text = VoTranslate(VoString::FromLiteral(text)), .image = icon}));
-        button.GetClickEvent().Connect(*this, [this, act] { (this->*act)(); });
+        button.GetClickEvent().Connect(*this, [this, action] { (this->*action)(); });
         return button;
     };
-    VoButton& adding = add("add", "Add preset", VoStdIcon::kAdd, &PresetWindow::AddPreset);
-    VoButton& deleting = add("delete", "Delete preset", VoStdIcon::kDelete, &PresetWindow::DeletePreset);
+    VoButton& addButton = add("add", "Add preset", VoStdIcon::kAdd, &PresetWindow::AddPreset);
+    VoButton& deleteButton = add("delete", "Delete preset", VoStdIcon::kDelete, &PresetWindow::DeletePreset);
     const VoDialogButtons buttons(*this, true);
     buttons.ok.SetDefault();
-    for (VoButton* button : {&adding, &deleting, &buttons.ok, buttons.cancel})
+    for (VoButton* button : {&addButton, &deleteButton, &buttons.ok, buttons.cancel})
         buttons.layout.Place(*button);
 }
 
-void VoPresetManager::PresetWindow::List() {
+void VoPresetManager::PresetWindow::FillList() {
     list_.SetItems(static_cast<int>(presets_.size()), [this](int index) {
-        return std::make_unique<VoListBoxItem>(
-            VoContentDataRef({.image = manager_ ? manager_->DrawPreview(*presets_[index], *this) : nullptr}));
+        return std::make_unique<VoListBoxItem>(VoContentDataRef(
+            {.image = manager_ ? manager_->CreatePreview(*presets_[index], *this) : nullptr}));
     });
 }
 
 void VoPresetManager::PresetWindow::ApplySelected() {
-    const VoXMLItem* const preset = GetSelected();
+    const VoXMLItem* const preset = GetSelectedPreset();
     if (!preset || !manager_)
         return;
-    hasApplied_ = true;
+    hasAppliedPreset_ = true;
     try {
-        manager_->Apply(*preset);
+        manager_->ApplyAndNotify(*preset);
     } catch (const VoException& error) {
-        ShowFailure(error, this);
+        ShowErrorMessage(error, this);
     }
 }
 
@@ -165,53 +164,53 @@ void VoPresetManager::PresetWindow::AddPreset() {
         file_.Add([this](VoXMLItem& preset) { manager_->SavePreset(preset); });
         EndModal(static_cast<int>(VoModalValue::kCancel));
     } catch (const VoException& error) {
-        ShowFailure(error, this);
+        ShowErrorMessage(error, this);
     }
 }
 
 void VoPresetManager::PresetWindow::DeletePreset() {
-    const VoXMLItem* const preset = GetSelected();
+    const VoXMLItem* const preset = GetSelectedPreset();
     if (!preset ||
         !VoShowQuestionBox(VoTranslate("Are you sure you want to delete selected preset?"), this, true))
         return;
     try {
         file_.Remove(*preset);
-        const int index = list_.GetSelected(), first = list_.GetFirstVisible();
+        const int index = list_.GetSelectedIndex(), first = list_.GetFirstVisible();
         std::erase(presets_, preset);
-        List();
+        FillList();
         list_.SetSelected(index, VoNotify::kNo);
         list_.SetFirstVisible(first);
     } catch (const VoException& error) {
-        ShowFailure(error, this);
+        ShowErrorMessage(error, this);
     }
 }
 
 void VoPresetManager::CreatePresetButton(VoControl& control) {
     VoCaptionButton& button =
         control.AddCaptionButton(std::make_unique<VoCaptionButton>("presetbutton", VoStdIcon::kProcess));
-    button.SetEndsGroup(true);
+    button.SetLastInGroup(true);
     button.GetClickEvent().Connect(*this, [this, &control] { ShowPresetWindow(&control); });
 }
 
 bool VoPresetManager::ShowPresetWindow(VoControl* owner) {
     const VoLink<VoPresetManager> self = this;
-    const VoLink<VoControl> above = owner;
+    const VoLink<VoControl> ownerLink = owner;
     const PresetFile file(type_);
     VoXMLItem document;
     try {
         file.Load(document);
     } catch (const VoException& error) {
-        ShowFailure(error, owner);
+        ShowErrorMessage(error, owner);
         if (!self)
             return false;
     }
-    PresetWindow window(*this, above, file, document);
+    PresetWindow window(*this, ownerLink, file, document);
     if (window.ShowModal() == static_cast<int>(VoModalValue::kOk))
         window.ApplySelected();
-    return window.HasApplied();
+    return window.HasAppliedPreset();
 }
 
-void VoPresetManager::Apply(const VoXMLItem& preset) {
+void VoPresetManager::ApplyAndNotify(const VoXMLItem& preset) {
     ApplyPreset(preset);
-    changed_.Fire(*VoGetWindowsConfiguration(), {.sender = &edited_});
+    changeEvent_.Fire(*VoGetWindowsConfiguration(), {.sender = &eventSender_});
 }

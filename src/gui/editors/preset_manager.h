@@ -2,37 +2,40 @@
 
 #include "gui/control/control.h"
 
-/// Keeps values of one kind in a file of the user's, and shows them in a window to choose from. Presets have no
-/// names: their pictures tell them apart. The manager belongs to whoever edits such a value.
+/// Stores presets for one kind of value in the user's settings folder, and displays them in a window. Presets
+/// have previews instead of names. The editor of the value owns the manager.
 class VoPresetManager : public VoEventTarget, public VoLinkTarget {
 public:
-    /// `edited` sends the change event. `type` begins the name of the file: "vocolor".
-    VoPresetManager(VoObject& edited, const VoString& type) : edited_(edited), type_(type) {}
+    /// `eventSender` becomes the sender of the change event. `type` determines the name of the presets file:
+    /// the presets of the type "vocolor" are in the file "vocolorpresets.xml".
+    VoPresetManager(VoObject& eventSender, const VoString& type) : eventSender_(eventSender), type_(type) {}
 
-    /// Adds a button to the caption of a control that shows the window.
+    /// Adds a button to the caption of `control`. The button opens the window with the presets.
     void CreatePresetButton(VoControl& control);
-    /// Answers whether a preset was applied. Any control may have ended meanwhile, and this with it.
+    /// Opens the window with the presets. Returns whether the user has applied a preset. While the window is
+    /// open, any control may be destroyed, and this object with it.
     bool ShowPresetWindow(VoControl* owner);
 
-    /// A preset was applied.
-    VoNotifyEvent& GetChangeEvent() { return changed_; }
+    /// Returns the event that is sent after a preset was applied.
+    VoNotifyEvent& GetChangeEvent() { return changeEvent_; }
 
 protected:
-    /// Writes the present value into an element.
+    /// Writes the current value to the XML element `preset`.
     virtual void SavePreset(VoXMLItem& preset) const = 0;
     virtual void ApplyPreset(const VoXMLItem& preset) = 0;
-    /// Whether the preset is one of those that can be applied here.
-    virtual bool IsListed(const VoXMLItem&) const { return true; }
-    /// All pictures have one size, and the look of `window`.
-    virtual std::shared_ptr<const VoBitmap> DrawPreview(const VoXMLItem& preset,
-                                                        const VoControl& window) const = 0;
+    /// Returns whether the preset can be applied to the current value. The window lists only applicable
+    /// presets.
+    virtual bool IsApplicable(const VoXMLItem&) const { return true; }
+    /// Draws a preview of the preset in the style of `window`. All previews must have the same size.
+    virtual std::shared_ptr<const VoBitmap> CreatePreview(const VoXMLItem& preset,
+                                                          const VoControl& window) const = 0;
 
 private:
     class PresetWindow;
 
-    void Apply(const VoXMLItem& preset);
+    void ApplyAndNotify(const VoXMLItem& preset);
 
-    VoObject& edited_;
+    VoObject& eventSender_;
     VoString type_;
-    VoNotifyEvent changed_;
+    VoNotifyEvent changeEvent_;
 };

@@ -5,20 +5,22 @@
 
 class VoTracker;
 
-/// Shows a wave, and lets a person choose its shape, mix it with the next one and draw one.
+/// Displays the waveform of a signal generator. The user can choose a predefined shape, mix two neighboring
+/// shapes, and add a custom shape.
 class VoSignalGeneratorEditor final : public VoPanel {
 public:
-    /// Edits a generator in place, which outlives the control. Without one the control has its own.
+    /// Edits `generator`, which must outlive the control. If it is null, the control creates its own
+    /// generator.
     explicit VoSignalGeneratorEditor(VoControl* parent, const VoString& name = {},
                                      VoSignalGenerator* generator = nullptr);
 
     const VoSignalGenerator& GetGenerator() const { return generator_; }
 
-    /// The generator has another wave: shows it.
+    /// Updates the display after other code has changed the generator.
     void Invalidate() override;
-    VoString GetShownText() const override;
+    VoString GetDisplayText() const override;
     VoPoint ComputeMinimalSize() override;
-    std::uint8_t GetPlasticity() const override { return kVoPlasticBoth; }
+    std::uint8_t GetPlasticity() const override { return kVoStretchBoth; }
     void PaintContent(VoDrawer& drawer) const override;
     bool HasOwnHelp() const override { return true; }
     void GetHelpText(VoXMLItem& hint) const override;
@@ -29,11 +31,11 @@ public:
 private:
     void ShowShapeMenu();
     void EditShape();
-    /// A person has changed what the wave is made of.
-    void UpdateWave();
+    /// Rebuilds and displays the waveform after the user has changed a value.
+    void OnValueChanged();
 
-    std::unique_ptr<VoSignalGenerator> own_;
+    std::unique_ptr<VoSignalGenerator> ownGenerator_;
     VoSignalGenerator& generator_;
-    VoTracker* shape_;
-    VoTracker* depth_;
+    VoTracker* shapeSlider_;
+    VoTracker* depthSlider_;
 };

@@ -8,13 +8,13 @@ void VoDrawMarkerLines(const VoGraphEditor& editor, VoDrawer& drawer, std::span<
                        VoColor color) {
     const VoGraphAxis axis = editor.GetAxis(VoAxis::kHorizontal);
     const VoRect& area = editor.GetGraphArea();
-    const VoColor line = color.Faded(100);
+    const VoColor lineColor = color.WithScaledAlpha(100);
     for (const double position : positions) {
-        if (!axis.Shows(position))
+        if (!axis.IsVisible(position))
             continue;
         const double x = axis.ToPixel(position);
         drawer.MoveToPrecise({x, static_cast<double>(area.top)});
-        drawer.LineToPrecise({x, static_cast<double>(area.bottom)}, line, VoBlendMode::kAlphablend);
+        drawer.LineToPrecise({x, static_cast<double>(area.bottom)}, lineColor, VoBlendMode::kAlphablend);
     }
 }
 
@@ -23,25 +23,27 @@ void VoVerticalLineGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) co
 }
 
 void VoBarGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
-    constexpr double kThinnest = 4;
+    constexpr double kMinBarWidth = 4;
     const VoRect& area = editor.GetGraphArea();
     const auto count = static_cast<double>(values_.size());
-    const VoSpan& visible = editor.GetVisible(VoAxis::kHorizontal);
-    const double width = area.GetWidth() / visible.GetExtent() / count;
-    if (values_.empty() || width < kThinnest)
+    const VoValueRange& viewRange = editor.GetViewRange(VoAxis::kHorizontal);
+    const double width = area.GetWidth() / viewRange.GetExtent() / count;
+    if (values_.empty() || width < kMinBarWidth)
         return;
-    // Distances from the left and from the bottom. Both the first and the last pixel belong to the range.
-    const VoGraphAxis x(visible, 0, area.GetWidth());
-    const VoGraphAxis y(range_.GetPart(editor.GetVisible(VoAxis::kVertical)), 0, area.GetHeight());
+    // These axes convert values to distances in pixels from the left and the bottom edge of the area. The end
+    // of the horizontal range is converted to the whole width, so that the last bar reaches the right edge.
+    const VoGraphAxis x(viewRange, 0, area.GetWidth());
+    const VoGraphAxis y(range_.GetSubrange(editor.GetViewRange(VoAxis::kVertical)), 0, area.GetHeight());
     const VoScopedClipRect clip(drawer, area, true);
-    const VoColor bar = GetColor(drawer);
-    const int base = area.bottom - y.ToWholePixel(base_);
+    const VoColor barColor = GetColor(drawer);
+    const int baselineRow = area.bottom - y.ToIntegerPixel(baseline_);
     for (std::size_t i = 0; i < values_.size(); ++i) {
-        const double place = static_cast<double>(i);
-        const int top = area.bottom - y.ToWholePixel(values_[i]);
-        const std::uint8_t share = i % 2 == 0 ? 100 : 80;
-        drawer.FillRectangle({area.left + x.ToWholePixel(place / count), std::min(base, top),
-                              area.left + x.ToWholePixel((place + 1) / count) - 1, std::max(base, top)},
-                             bar.Faded(share), VoBlendMode::kAlphablend);
+        const double index = static_cast<double>(i);
+        const int top = area.bottom - y.ToIntegerPixel(values_[i]);
+        const std::uint8_t opacity = i % 2 == 0 ? 100 : 80;
+        drawer.FillRectangle({area.left + x.ToIntegerPixel(index / count), std::min(baselineRow, top),
+                              area.left + x.ToIntegerPixel((index + 1) / count) - 1,
+                              std::max(baselineRow, top)},
+                             barColor.WithScaledAlpha(opacity), VoBlendMode::kAlphablend);
     }
 }

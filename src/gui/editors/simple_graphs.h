@@ -4,11 +4,12 @@
 
 #include <span>
 
-/// Vertical lines at places of the x axis, in shares of it. Those out of view are left out.
+/// Draws vertical lines. Their positions are fractions of the horizontal axis. Lines outside of the view are
+/// skipped.
 void VoDrawMarkerLines(const VoGraphEditor& editor, VoDrawer& drawer, std::span<const double> positions,
                        VoColor color);
 
-/// Such lines as a graph: a level, a position in time.
+/// A graph that consists of vertical lines. They mark a level or a time, for example.
 class VoVerticalLineGraph final : public VoGraph {
 public:
     void SetPositions(std::span<const double> positions) {
@@ -21,18 +22,19 @@ private:
     VoVector<double> positions_;
 };
 
-/// Values as bars side by side, which rise and fall from a base.
+/// A bar chart. The bars extend upwards or downwards from a baseline.
 class VoBarGraph final : public VoGraph {
 public:
-    explicit VoBarGraph(const VoSpan& range = {}, double base = 0) : range_(range), base_(base) {}
+    explicit VoBarGraph(const VoValueRange& range = {}, double baseline = 0)
+        : range_(range), baseline_(baseline) {}
 
     void SetValues(std::span<const double> values) { values_.assign(values.begin(), values.end()); }
 
-    VoSpan GetRangeY() const override { return range_; }
+    VoValueRange GetRangeY() const override { return range_; }
     void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
 
 private:
-    VoSpan range_;
-    double base_;
+    VoValueRange range_;
+    double baseline_;
     VoVector<double> values_;
 };

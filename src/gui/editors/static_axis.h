@@ -4,16 +4,17 @@
 
 class VoAxisRenderer;
 
-/// The labels of an axis with a tick at each, to stand beside a meter.
+/// A control that displays the labels and ticks of an axis, for example beside a meter.
 class VoStaticAxis final : public VoControl {
 public:
-    /// `isFarSide`: the ticks lie at the bottom or at the left, not at the top or at the right.
+    /// The ticks are at the top of a horizontal axis or at the right of a vertical one. If `isMirrored` is
+    /// true, they are at the bottom or at the left.
     VoStaticAxis(VoControl* parent, const VoString& name, std::shared_ptr<const VoAxisRenderer> renderer,
-                 bool isFarSide = false);
+                 bool isMirrored = false);
 
     void PaintContent(VoDrawer& drawer) const override;
 
 private:
     std::shared_ptr<const VoAxisRenderer> renderer_;
-    bool isFarSide_;
+    bool isMirrored_;
 };

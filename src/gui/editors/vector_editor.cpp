@@ -3,13 +3,13 @@
 #include "core/text/formatter.h"
 #include "data/text_scanner.h"
 #include "graphics/blend_mode.h"
-#include "gui/description/members.h"
+#include "gui/description/attribute_bindings.h"
 
 #include <cmath>
 
 namespace {
 
-/// "3,4" or "3;4".
+/// Parses texts such as "3,4" or "3;4".
 VoPointPrecise ParseVector(const VoString& text) {
     VoPointPrecise vector;
     VoTextScanner scanner("{0},{1}", text);
@@ -24,8 +24,8 @@ VoPointPrecise ParseVector(const VoString& text) {
 VoVector2DEditor::VoVector2DEditor(VoControl* parent, const VoString& name,
                                    const VoValueSource<VoPointPrecise>& vector)
     : VoControl(parent, name), vector_(vector) {
-    Hints().ratio = {0, 0};
-    Hints().alignment = VoAlignment::kCenter;
+    GetLayoutHints().stretchFactor = {0, 0};
+    GetLayoutHints().alignment = VoAlignment::kCenter;
     ApplyStyleSize();
 }
 
@@ -37,26 +37,26 @@ void VoVector2DEditor::SetVector(VoPointPrecise vector) {
 }
 
 void VoVector2DEditor::BindVector(VoPointPrecise& variable) {
-    vector_ = VoValueSource<VoPointPrecise>::To(variable);
+    vector_ = VoValueSource<VoPointPrecise>::FromVariable(variable);
     SetVector(variable);
 }
 
-VoPoint VoVector2DEditor::GetCentre() const {
+VoPoint VoVector2DEditor::GetCenter() const {
     const VoRect& area = GetControlRect();
     return {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
 }
 
 void VoVector2DEditor::SetFromPoint(VoPoint point) {
-    const VoPoint way = point - GetCentre();
-    SetVector({static_cast<double>(way.x), static_cast<double>(way.y)});
+    const VoPoint offset = point - GetCenter();
+    SetVector({static_cast<double>(offset.x), static_cast<double>(offset.y)});
     NotifyChange();
 }
 
 bool VoVector2DEditor::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
-    case VoInputKind::kPress:
-    case VoInputKind::kDoubleClick:
-    case VoInputKind::kMove:
+    case VoInputKind::kLeftPress:
+    case VoInputKind::kLeftDoubleClick:
+    case VoInputKind::kMouseMove:
         if (IsPressed(VoClick::kLeft))
             SetFromPoint(event.point);
         return true;
@@ -65,7 +65,7 @@ bool VoVector2DEditor::OnInputEvent(const VoInputEvent& event) {
     }
 }
 
-VoString VoVector2DEditor::GetShownText() const {
+VoString VoVector2DEditor::GetDisplayText() const {
     return VoFormat("{0;.2},{1;.2}", GetVector().x, GetVector().y);
 }
 
@@ -75,22 +75,22 @@ VoPoint VoVector2DEditor::ComputeMinimalSize() {
 
 void VoVector2DEditor::PaintContent(VoDrawer& drawer) const {
     const VoRect& area = GetControlRect();
-    const VoPoint centre = GetCentre();
+    const VoPoint center = GetCenter();
     const int radius = (std::min(area.GetWidth(), area.GetHeight()) - 1) / 2;
     const VoColor color = drawer.GetStyleValue(VoStdColor::kShape);
-    const VoColor ring = color.Faded(120);
-    drawer.FillEllipse(centre, 3, ring, VoBlendMode::kAlphablend);
-    drawer.DrawEllipse(centre, radius, ring, VoBlendMode::kAlphablend);
-    drawer.MoveTo(centre);
-    drawer.LineTo({static_cast<int>(centre.x + GetVector().x * radius),
-                   static_cast<int>(centre.y + GetVector().y * radius)},
+    const VoColor ringColor = color.WithScaledAlpha(120);
+    drawer.FillEllipse(center, 3, ringColor, VoBlendMode::kAlphablend);
+    drawer.DrawEllipse(center, radius, ringColor, VoBlendMode::kAlphablend);
+    drawer.MoveTo(center);
+    drawer.LineTo({static_cast<int>(center.x + GetVector().x * radius),
+                   static_cast<int>(center.y + GetVector().y * radius)},
                   color, VoBlendMode::kAlphablend);
 }
 
 void VoVector2DEditor::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
-    VoFillHint(hint, "Vector editor is a simple control used to specify a 2D vector.",
-               {"Click/drag using <control>left mouse button</control> to set the vector direction."});
+    VoFillHelpText(hint, "Vector editor is a simple control used to specify a 2D vector.",
+                   {"Click/drag using <control>left mouse button</control> to set the vector direction."});
 }
 
 void VoVector2DEditor::LoadXmlAttributes(const VoXMLItem& element) {

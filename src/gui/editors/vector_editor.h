@@ -3,19 +3,19 @@
 #include "data/values/value_source.h"
 #include "gui/control/control.h"
 
-/// Points a vector of length 1 in any direction. y grows downwards.
+/// An editor for the direction of a vector of length 1. The y axis points down.
 class VoVector2DEditor final : public VoControl {
 public:
     explicit VoVector2DEditor(VoControl* parent, const VoString& name = {},
                               const VoValueSource<VoPointPrecise>& vector = VoPointPrecise{1, 0});
 
     const VoPointPrecise& GetVector() const { return *vector_; }
-    /// Keeps the direction only. Without one the vector is 0, 0.
+    /// Normalizes the vector. A zero vector stays zero.
     void SetVector(VoPointPrecise vector);
-    /// Edits a variable of somebody else, which must outlive the control.
+    /// Displays and edits `variable`, which must outlive the control.
     void BindVector(VoPointPrecise& variable);
 
-    VoString GetShownText() const override;
+    VoString GetDisplayText() const override;
     VoPoint ComputeMinimalSize() override;
     void PaintContent(VoDrawer& drawer) const override;
     bool HasOwnHelp() const override { return true; }
@@ -26,8 +26,8 @@ public:
     void LoadState(const VoXMLItem& state) override;
 
 private:
-    VoPoint GetCentre() const;
-    /// The vector goes from the centre to a point of the control.
+    VoPoint GetCenter() const;
+    /// Sets the direction from the center of the control to `point`.
     void SetFromPoint(VoPoint point);
 
     VoValueSource<VoPointPrecise> vector_;

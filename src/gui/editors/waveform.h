@@ -4,54 +4,59 @@
 #include "graphics/bitmap.h"
 #include "gui/editors/graph.h"
 
-/// The extremes of a recording, block by block, so that long ones are drawn without reading all their samples.
+/// The minimum and maximum of each block of a recording. They make it possible to draw long recordings
+/// without reading all samples again.
 class VoWaveformPeaks {
 public:
     struct Peak {
-        float lowest = 1;
-        float highest = -1;
+        float minimum = 1;
+        float maximum = -1;
     };
 
-    /// Reads the whole recording, which must outlive this object unchanged.
+    /// Reads the whole recording, which must outlive this object and stay unchanged.
     explicit VoWaveformPeaks(const VoSampleBuffer& sound);
 
-    /// Within full scale. Frames from `first` up to `end`, which isn't one of them.
-    Peak GetPeak(int channel, int first, int end) const;
+    /// Returns the extremes of the frames from `firstFrame` to `endFrame` (exclusive), clamped to full scale.
+    Peak GetPeak(int channel, int firstFrame, int endFrame) const;
 
 private:
-    static constexpr int kBlock = 256; ///< frames
+    static constexpr int kBlockLength = 256; ///< frames
 
     const VoSampleBuffer& sound_;
-    VoVector<Peak> peaks_; ///< of whole blocks, channel by channel
-    int blocks_;
+    VoVector<Peak> peaks_; ///< for each channel, the peaks of its complete blocks
+    int blockCount_;
 };
 
-/// Draws the frames from a first to a last one, so that amplitudes from `low` to `high` fill the picture. It stays
-/// empty where the last one lies beyond the recording. Even channels are blue, odd ones red, a single one black.
+/// The part of a recording that is drawn, and its colors. The frames from `firstFrame` to `lastFrame` fill
+/// the time axis. If the recording ends earlier, the rest of the time axis stays empty. The amplitudes from
+/// `minAmplitude` to `maxAmplitude` fill the amplitude axis.
 struct VoWaveformView {
     int firstFrame = 0;
     int lastFrame = 0;
-    double low = -1;
-    double high = 1;
-    bool isRotated = false;               ///< time runs upwards, and amplitudes to the left
-    VoColor single = VoColor(0xff000000); ///< of a recording with one channel
-    VoColor red = VoColor(0xffff0000);
-    VoColor blue = VoColor(0xff0000ff);
+    double minAmplitude = -1;
+    double maxAmplitude = 1;
+    bool isRotated = false; ///< the time axis points up, and the amplitude axis to the left
+    VoColor monoColor = VoColor(0xff000000);
+    VoColor oddChannelColor = VoColor(0xffff0000);
+    VoColor evenChannelColor = VoColor(0xff0000ff);
 };
 void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks, const VoWaveformView& view,
-                      VoBitmap& picture);
+                      VoBitmap& bitmap);
 
-/// The waveform of a recording, as a background for what is drawn over it. It is rendered once for each view.
+/// The waveform of a recording, as a background for other graphs. It is rendered to a bitmap when the
+/// recording or the view changes.
 class VoAudioImageGraph final : public VoGraph {
 public:
-    VoAudioImageGraph() { takesInput = false; }
+    VoAudioImageGraph() { acceptsInput = false; }
 
-    /// Null shows nothing. The recording doesn't change any more. The editor is the open one that shows the
-    /// graph, if there is one. Its time axis is as long as the recording, or longer: so many seconds.
-    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor, double seconds = 0);
-    /// Stands there as long as there is no recording. Where it has no room, a path that it quotes loses its folders.
+    /// Displays `sound`, which must not change anymore. Null removes the waveform. The time axis is as long
+    /// as the recording, but at least `minDuration` seconds. `editor` is the editor that displays this graph.
+    /// It is repainted, unless it is null.
+    void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor, double minDuration = 0);
+    /// Sets a message that is displayed if there is no recording. If the message is too long, the folders of
+    /// a quoted path are removed.
     void SetMessage(const VoString& message) { message_ = message; }
-    /// Time on the vertical axis.
+    /// Determines whether the time axis is vertical. By default, it is horizontal.
     void SetRotated(bool isRotated) { isRotated_ = isRotated; }
 
     void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
@@ -60,8 +65,8 @@ public:
 private:
     std::shared_ptr<const VoSampleBuffer> sound_;
     std::unique_ptr<VoWaveformPeaks> peaks_;
-    double seconds_ = 0;
+    double minDuration_ = 0;
     VoString message_;
-    VoBitmap picture_;
+    VoBitmap bitmap_;
     bool isRotated_ = false;
 };

@@ -2,31 +2,32 @@
 
 #include "graphics/geometry.h"
 
-/// No control becomes larger: sizes that descriptions and contents ask for are cut here, so that their sums
-/// stay numbers.
-inline constexpr int kVoLargestExtent = 1 << 20;
-constexpr int VoLimitExtent(std::int64_t extent) {
-    return static_cast<int>(std::clamp<std::int64_t>(extent, -kVoLargestExtent, kVoLargestExtent));
+/// The largest width and height of a control. Sizes from XML descriptions and contents are clamped to it, so
+/// that sums of sizes can't overflow.
+inline constexpr int kVoMaxExtent = 1 << 20;
+constexpr int VoClampExtent(std::int64_t extent) {
+    return static_cast<int>(std::clamp<std::int64_t>(extent, -kVoMaxExtent, kVoMaxExtent));
 }
-constexpr VoPoint VoLimitSize(VoPoint size) {
-    return {VoLimitExtent(size.x), VoLimitExtent(size.y)};
+constexpr VoPoint VoClampSize(VoPoint size) {
+    return {VoClampExtent(size.x), VoClampExtent(size.y)};
 }
 
-/// Rows and columns are laid out alike: what holds for widths along the one holds for heights along the other.
+/// Layout algorithms work on an axis, so that the same code arranges rows and columns.
 enum class VoAxis { kHorizontal, kVertical };
 
-constexpr VoAxis VoAcross(VoAxis axis) {
+constexpr VoAxis VoGetOtherAxis(VoAxis axis) {
     return axis == VoAxis::kHorizontal ? VoAxis::kVertical : VoAxis::kHorizontal;
 }
 
-/// The part of a place or size that lies along an axis.
-constexpr std::int32_t& VoAlong(VoPoint& point, VoAxis axis) {
+/// Returns the x coordinate or width for the horizontal axis, and the y coordinate or height for the vertical
+/// axis.
+constexpr std::int32_t& VoGetComponent(VoPoint& point, VoAxis axis) {
     return axis == VoAxis::kHorizontal ? point.x : point.y;
 }
-constexpr std::int32_t VoAlong(const VoPoint& point, VoAxis axis) {
+constexpr std::int32_t VoGetComponent(const VoPoint& point, VoAxis axis) {
     return axis == VoAxis::kHorizontal ? point.x : point.y;
 }
-constexpr VoRange VoAlong(const VoRect& rectangle, VoAxis axis) {
+constexpr VoRange VoGetComponent(const VoRect& rectangle, VoAxis axis) {
     return axis == VoAxis::kHorizontal ? rectangle.GetColumns() : rectangle.GetRows();
 }
 
@@ -41,7 +42,6 @@ constexpr VoRect VoMakeRect(VoAxis axis, VoRange along, VoRange across) {
 constexpr VoPoint VoMax(VoPoint a, VoPoint b) {
     return {std::max(a.x, b.x), std::max(a.y, b.y)};
 }
-/// The rectangle of a size that lies at a place.
-constexpr VoRect VoRectAt(VoPoint place, VoPoint size) {
-    return {place.x, place.y, place.x + size.x - 1, place.y + size.y - 1};
+constexpr VoRect VoMakeRectAt(VoPoint position, VoPoint size) {
+    return {position.x, position.y, position.x + size.x - 1, position.y + size.y - 1};
 }

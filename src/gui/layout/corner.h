@@ -4,33 +4,36 @@
 
 #include <array>
 
-/// A control in each corner and a stack along each edge between them. The middle goes to the next layout.
+/// A layout with a control in each corner and a stack of controls along each edge. The next layout gets the
+/// center.
 class VoLayoutCorner final : public VoLayout {
 public:
     enum Corner { kTopLeft, kTopRight, kBottomLeft, kBottomRight };
 
-    /// A control that was in the corner leaves the layout.
-    void SetCorner(Corner corner, VoControl& control);
-    VoLayout& GetBand(VoSide side) { return bands_[static_cast<std::size_t>(side)]; }
+    /// Places a control in a corner. The previous control in this corner leaves the layout.
+    void SetCornerControl(Corner corner, VoControl& control);
+    VoLayout& GetEdgeLayout(VoSide side) { return edgeLayouts_[static_cast<std::size_t>(side)]; }
 
-    /// Controls are placed by the attribute "target" of their element only.
+    /// Does nothing: `LoadControlXmlAttributes` places the control according to its attribute "target".
     void Place(VoControl&) override {}
     void RemoveControl(VoControl& control) override;
     VoRect Arrange(VoControl& owner, VoRect area) override;
-    void ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) override;
+    void ComputeSize(VoControl& owner, VoLayoutRequirement& requirement, VoSizeKind kind) override;
     std::uint8_t GetPlasticity() const override;
     void LoadControlXmlAttributes(VoControl& control, const VoXMLItem& element) override;
 
 private:
-    struct Borders {
-        VoPoint first;  ///< thickness at the left and at the top
-        VoPoint last;   ///< at the right and at the bottom
-        VoPoint length; ///< that the stacks along the edges need
+    struct BorderExtents {
+        VoPoint topLeft;     ///< width of the left edge and height of the top edge
+        VoPoint bottomRight; ///< width of the right edge and height of the bottom edge
+        /// The minimal width of the top and bottom stacks, and the minimal height of the left and right
+        /// stacks.
+        VoPoint edgeLength;
     };
-    Borders ComputeBorderExtents(VoControl& owner);
+    BorderExtents ComputeBorderExtents(VoControl& owner);
 
-    /// By `VoSide`.
-    std::array<VoLayoutClient, 4> bands_{
+    /// The stacks along the edges, indexed by `VoSide`.
+    std::array<VoLayoutClient, 4> edgeLayouts_{
         VoLayoutClient(VoAxis::kVertical), VoLayoutClient(VoAxis::kHorizontal),
         VoLayoutClient(VoAxis::kVertical), VoLayoutClient(VoAxis::kHorizontal)};
     std::array<VoControl*, 4> corners_{};

@@ -6,33 +6,37 @@
 
 namespace {
 
-// Beyond these a number in a description is a slip.
-constexpr int kMostColumns = 256;
-constexpr int kMostRows = 10'000;
+// Limits for XML descriptions. Larger numbers are typing errors and would use too much memory.
+constexpr int kMaxColumns = 256;
+constexpr int kMaxRows = 10'000;
 
-/// Each gets its share of what is still left, so that the last one takes the rounding, too.
-class Sharing {
+/// Distributes pixels in proportion to stretch factors. Each share is computed from the remaining pixels, so
+/// that the last share includes the rounding error.
+class ExtentDistributor {
 public:
-    Sharing(std::int64_t amount, std::int64_t weight) : amount_(amount), weight_(weight) {}
-    int Take(int weight) { return VoLimitExtent(weight * amount_ / std::max<std::int64_t>(weight_, 1)); }
-    void Give(int share, int weight) {
-        amount_ -= share;
-        weight_ -= weight;
+    ExtentDistributor(std::int64_t amount, std::int64_t weight)
+        : remainingAmount_(amount), remainingWeight_(weight) {}
+    int GetShare(int weight) {
+        return VoClampExtent(weight * remainingAmount_ / std::max<std::int64_t>(remainingWeight_, 1));
+    }
+    void Subtract(int share, int weight) {
+        remainingAmount_ -= share;
+        remainingWeight_ -= weight;
     }
 
 private:
-    std::int64_t amount_;
-    std::int64_t weight_;
+    std::int64_t remainingAmount_;
+    std::int64_t remainingWeight_;
 };
 
 } // namespace
 
-VoLayoutGrid::VoLayoutGrid(int columns, int rows) : columnCount_(std::clamp(columns, 1, kMostColumns)) {
+VoLayoutGrid::VoLayoutGrid(int columns, int rows) : columnCount_(std::clamp(columns, 1, kMaxColumns)) {
     SetRowCount(rows);
 }
 
 void VoLayoutGrid::AddRow() {
-    if (GetRowCount() >= kMostRows)
+    if (GetRowCount() >= kMaxRows)
         VoThrowIndexOutOfRange();
     currentRow_ = GetRowCount();
     currentColumn_ = 0;
@@ -55,33 +59,35 @@ void VoLayoutGrid::EndRow() {
 
 void VoLayoutGrid::PlaceRow(VoControl& control) {
     Place(control);
-    control.Hints().span.x = columnCount_;
+    control.GetLayoutHints().span.x = columnCount_;
     EndRow();
 }
 
 void VoLayoutGrid::SetCell(int column, int row, VoControl& control) {
     if (column < 0 || column >= columnCount_ || row < 0 || row >= GetRowCount())
         VoThrowIndexOutOfRange();
-    // Rows stay while their controls change places, even when one becomes empty.
+    // Remove controls by `RemoveFromCell`. `RemoveControl` would also delete a row that becomes empty, so
+    // that `row` could refer to the wrong row.
     VoControl*& cell = rows_[row].cells[column];
     if (cell)
-        EmptyCell(*cell);
-    if (control.GetPlacingLayout() == this)
-        EmptyCell(control);
+        RemoveFromCell(*cell);
+    if (control.GetContainingLayout() == this)
+        RemoveFromCell(control);
     AddControl(control);
     cell = &control;
-    control.Hints().span = {1, 1};
+    control.GetLayoutHints().span = {1, 1};
 }
 
 void VoLayoutGrid::SetColumnCount(int count) {
-    columnCount_ = std::clamp(count, 1, kMostColumns);
+    columnCount_ = std::clamp(count, 1, kMaxColumns);
     for (Row& row : rows_) {
         for (std::size_t i = static_cast<std::size_t>(columnCount_); i < row.cells.size(); ++i)
             if (row.cells[i])
                 VoLayout::RemoveControl(*row.cells[i]);
         row.cells.resize(static_cast<std::size_t>(columnCount_));
     }
-    // The next control takes nobody's place.
+    // If the current cell no longer exists, continue in the next row. Otherwise the next control could
+    // replace an existing control.
     if (currentColumn_ >= columnCount_) {
         currentColumn_ = 0;
         ++currentRow_;
@@ -89,7 +95,7 @@ void VoLayoutGrid::SetColumnCount(int count) {
 }
 
 void VoLayoutGrid::SetRowCount(int count) {
-    count = std::clamp(count, 0, kMostRows);
+    count = std::clamp(count, 0, kMaxRows);
     const VoVector<VoControl*> emptyCells(static_cast<std::size_t>(columnCount_));
     rows_.resize(static_cast<std::size_t>(count), Row{.cells = emptyCells});
     if (currentRow_ >= count) {
@@ -105,7 +111,7 @@ void VoLayoutGrid::Place(VoControl& control) {
     NextCell();
 }
 
-std::size_t VoLayoutGrid::EmptyCell(VoControl& control) {
+std::size_t VoLayoutGrid::RemoveFromCell(VoControl& control) {
     VoLayout::RemoveControl(control);
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         auto& cells = rows_[i].cells;
@@ -118,12 +124,12 @@ std::size_t VoLayoutGrid::EmptyCell(VoControl& control) {
 }
 
 void VoLayoutGrid::RemoveControl(VoControl& control) {
-    const std::size_t row = EmptyCell(control);
+    const std::size_t row = RemoveFromCell(control);
     if (row == rows_.size() ||
         std::ranges::any_of(rows_[row].cells, [](const VoControl* other) { return other != nullptr; }))
         return;
     rows_.erase(rows_.begin() + static_cast<std::ptrdiff_t>(row));
-    // The next control begins a row when its own is gone.
+    // If the current row was deleted, continue in the first column of the next row.
     if (static_cast<std::size_t>(currentRow_) == row)
         currentColumn_ = 0;
     else if (static_cast<std::size_t>(currentRow_) > row)
@@ -131,11 +137,11 @@ void VoLayoutGrid::RemoveControl(VoControl& control) {
 }
 
 int VoLayoutGrid::GetColumnSpan(const VoControl& control, int column) const {
-    return std::clamp(control.Hints().span.x, 1, columnCount_ - column);
+    return std::clamp(control.GetLayoutHints().span.x, 1, columnCount_ - column);
 }
 
 int VoLayoutGrid::GetRowSpan(const VoControl& control, int row) const {
-    return std::clamp(control.Hints().span.y, 1, GetRowCount() - row);
+    return std::clamp(control.GetLayoutHints().span.y, 1, GetRowCount() - row);
 }
 
 int VoLayoutGrid::GetCellWidth(const Columns& columns, const VoControl& control, int column) const {
@@ -157,27 +163,28 @@ void VoLayoutGrid::ForEachCell(Visit visit) const {
 template <class GetHeight>
 void VoLayoutGrid::MeasureRows(GetHeight getHeight) {
     for (Row& row : rows_) {
-        row.isPlastic = true;
-        row.height = row.need = row.weight = 0;
+        row.hasOnlyWrappingControls = true;
+        row.height = row.minHeight = row.stretchFactor = 0;
     }
     ForEachCell([&](const VoControl& control, int index, int) {
         if (!control.IsVisible() || GetRowSpan(control, index) > 1)
             return;
         Row& row = rows_[index];
-        row.isPlastic = row.isPlastic && control.Options().isPlastic;
+        row.hasOnlyWrappingControls = row.hasOnlyWrappingControls && control.GetOptions().wrapsContent;
         row.height = std::max(row.height, getHeight(control));
-        row.need = std::max(row.need, VoMeasureExtent(control, VoAxis::kVertical, VoSizeKind::kMinimal));
-        row.weight = std::max(row.weight, VoGetRatio(control, VoAxis::kVertical));
+        row.minHeight =
+            std::max(row.minHeight, VoMeasureExtent(control, VoAxis::kVertical, VoSizeKind::kMinimal));
+        row.stretchFactor = std::max(row.stretchFactor, VoGetStretchFactor(control, VoAxis::kVertical));
     });
 }
 
-void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
+void VoLayoutGrid::MeasureWrappingRows(const Columns& columns) {
     for (Row& row : rows_)
-        if (row.isPlastic)
-            row.height = row.weight = 0;
+        if (row.hasOnlyWrappingControls)
+            row.height = row.stretchFactor = 0;
     ForEachCell([&](VoControl& control, int index, int column) {
         Row& row = rows_[index];
-        if (row.isPlastic && control.IsVisible() && control.Options().isPlastic &&
+        if (row.hasOnlyWrappingControls && control.IsVisible() && control.GetOptions().wrapsContent &&
             GetRowSpan(control, index) <= 1)
             row.height =
                 std::max(row.height, control.ComputeAutoSize(VoAxis::kHorizontal,
@@ -185,120 +192,124 @@ void VoLayoutGrid::MeasurePlasticRows(const Columns& columns) {
     });
 }
 
-void VoLayoutGrid::WidenColumns(Columns& all, const VoControl& control, int first, int width) const {
-    const int span = GetColumnSpan(control, first);
+void VoLayoutGrid::WidenColumns(Columns& allColumns, const VoControl& control, int firstColumn,
+                                int width) const {
+    const int span = GetColumnSpan(control, firstColumn);
     if (span <= 1)
         return;
     const auto columns =
-        std::span(all).subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(span));
+        std::span(allColumns).subspan(static_cast<std::size_t>(firstColumn), static_cast<std::size_t>(span));
     width -= (span - 1) * GetSpacing();
-    int total = 0, weight = 0, fixed = 0;
+    int total = 0, stretchSum = 0, fixed = 0;
     for (const Column& column : columns) {
-        weight += column.weight;
-        if (column.weight == 0)
+        stretchSum += column.stretchFactor;
+        if (column.stretchFactor == 0)
             fixed += column.width;
-        // Up to the first one that stretches, that one included.
-        if (weight == 0 || weight == column.weight)
+        // Adds up the widths up to and including the first column that stretches.
+        if (stretchSum == 0 || stretchSum == column.stretchFactor)
             total += column.width;
     }
     if (total >= width)
         return;
-    if (weight == 0) {
+    if (stretchSum == 0) {
         const int share = (width - total) / static_cast<int>(columns.size());
         for (Column& column : columns)
             column.width += share;
         columns.front().width += width - total - share * static_cast<int>(columns.size());
         return;
     }
-    const auto share = [&](const Column& column) { // rounded up: together they are never too narrow
-        return VoLimitExtent((std::int64_t{column.weight} * (width - fixed) + weight - 1) / weight);
+    const auto share = [&](const Column& column) { // rounded up, so that the columns together are wide enough
+        return VoClampExtent((std::int64_t{column.stretchFactor} * (width - fixed) + stretchSum - 1) /
+                             stretchSum);
     };
     for (Column& column : columns)
-        if (column.weight > 0)
+        if (column.stretchFactor > 0)
             column.width = std::max(column.width, share(column));
 }
 
-void VoLayoutGrid::ShareHeight(int height, int spacing) {
-    VoVector<Row*> sharing;
-    std::int64_t weight = 0, free = std::int64_t{height} + spacing;
+void VoLayoutGrid::DistributeHeight(int height, int spacing) {
+    VoVector<Row*> stretchingRows;
+    std::int64_t stretchSum = 0, free = std::int64_t{height} + spacing;
     for (Row& row : rows_) {
-        if (row.weight > 0)
-            sharing.push_back(&row);
+        if (row.stretchFactor > 0)
+            stretchingRows.push_back(&row);
         else
             free -= row.height;
-        weight += row.weight;
-        free -= row.weight > 0 || row.height > 0 ? spacing : 0;
+        stretchSum += row.stretchFactor;
+        free -= row.stretchFactor > 0 || row.height > 0 ? spacing : 0;
     }
-    // Those that need more than their share get that first, which leaves less to the others.
-    const auto needsMore = [&](Row* row) {
-        if (row->weight * free >= row->need * weight)
+    // Rows whose minimal height exceeds their share get the minimal height first. The other rows share the
+    // rest.
+    const auto takeMinHeight = [&](Row* row) {
+        if (row->stretchFactor * free >= row->minHeight * stretchSum)
             return false;
-        row->height = row->need;
-        free -= row->need;
-        weight -= row->weight;
+        row->height = row->minHeight;
+        free -= row->minHeight;
+        stretchSum -= row->stretchFactor;
         return true;
     };
-    while (std::erase_if(sharing, needsMore) > 0)
+    while (std::erase_if(stretchingRows, takeMinHeight) > 0)
         ;
-    Sharing rest(free, weight);
-    for (Row* row : sharing) {
-        row->height = rest.Take(row->weight);
-        rest.Give(row->height, row->weight);
+    ExtentDistributor distributor(free, stretchSum);
+    for (Row* row : stretchingRows) {
+        row->height = distributor.GetShare(row->stretchFactor);
+        distributor.Subtract(row->height, row->stretchFactor);
     }
 }
 
-void VoLayoutGrid::ShareWidth(Columns& columns, int width) {
-    std::int64_t weight = 0, free = width;
+void VoLayoutGrid::DistributeWidth(Columns& columns, int width) {
+    std::int64_t stretchSum = 0, free = width;
     for (const Column& column : columns) {
-        weight += column.weight;
-        if (column.weight == 0)
+        stretchSum += column.stretchFactor;
+        if (column.stretchFactor == 0)
             free -= column.width;
     }
-    Sharing sharing(free, weight);
+    ExtentDistributor distributor(free, stretchSum);
     for (Column& column : columns)
-        if (column.weight > 0) {
-            column.width = std::max(column.width, sharing.Take(column.weight));
-            sharing.Give(column.width, column.weight);
+        if (column.stretchFactor > 0) {
+            column.width = std::max(column.width, distributor.GetShare(column.stretchFactor));
+            distributor.Subtract(column.width, column.stretchFactor);
         }
 }
 
 VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
     const int spacing = GetSpacing();
-    MeasureRows(
-        [](const VoControl& control) { return control.GetShownSize().y + 2 * control.Hints().border.y; });
+    MeasureRows([](const VoControl& control) {
+        return control.GetCurrentSize().y + 2 * control.GetLayoutHints().margin.y;
+    });
     if (fillsVertically_)
-        ShareHeight(area.GetHeight(), spacing);
+        DistributeHeight(area.GetHeight(), spacing);
 
     Columns columns(static_cast<std::size_t>(columnCount_));
     const auto measureWidth = [this](VoControl& control, int row) {
-        return control.Options().isPlastic
+        return control.GetOptions().wrapsContent
                    ? control.ComputeAutoSize(VoAxis::kVertical, rows_[row].height)
                    : VoMeasureExtent(control, VoAxis::kHorizontal, VoSizeKind::kCurrent);
     };
     ForEachCell([&](VoControl& control, int row, int index) {
-        if (rows_[row].isPlastic || GetColumnSpan(control, index) > 1)
+        if (rows_[row].hasOnlyWrappingControls || GetColumnSpan(control, index) > 1)
             return;
         Column& column = columns[index];
-        const int ratio = VoGetRatio(control, VoAxis::kHorizontal);
-        if (control.Options().isPlastic || ratio == 0)
+        const int stretchFactor = VoGetStretchFactor(control, VoAxis::kHorizontal);
+        if (control.GetOptions().wrapsContent || stretchFactor == 0)
             column.width = std::max(column.width, measureWidth(control, row));
         else
-            column.weight = std::max(column.weight, ratio);
+            column.stretchFactor = std::max(column.stretchFactor, stretchFactor);
     });
     for (Column& column : columns)
-        if (column.width == 0 && column.weight == 0)
-            column.weight = 1;
+        if (column.width == 0 && column.stretchFactor == 0)
+            column.stretchFactor = 1;
     ForEachCell([&](VoControl& control, int row, int column) {
-        if (VoGetRatio(control, VoAxis::kHorizontal) == 0)
+        if (VoGetStretchFactor(control, VoAxis::kHorizontal) == 0)
             WidenColumns(columns, control, column, measureWidth(control, row));
         else if (control.IsVisible())
             WidenColumns(columns, control, column,
                          VoMeasureExtent(control, VoAxis::kHorizontal, VoSizeKind::kMinimal));
     });
-    ShareWidth(columns, area.GetWidth() - (columnCount_ - 1) * spacing);
-    MeasurePlasticRows(columns);
-    if (fillsVertically_) // now that wrapped text has its height
-        ShareHeight(area.GetHeight(), spacing);
+    DistributeWidth(columns, area.GetWidth() - (columnCount_ - 1) * spacing);
+    MeasureWrappingRows(columns);
+    if (fillsVertically_) // again, because the height of wrapped text is only known now
+        DistributeHeight(area.GetHeight(), spacing);
 
     int y = area.top;
     for (std::size_t r = 0; r < rows_.size(); ++r) {
@@ -306,12 +317,12 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
             continue;
         int x = area.left;
         for (std::size_t c = 0; c < columns.size(); ++c) {
-            // A hidden one keeps its size until it is shown again.
+            // Hidden controls keep their size until they are visible again.
             if (VoControl* control = rows_[r].cells[c]; control && control->IsVisible()) {
                 VoPoint size = {GetCellWidth(columns, *control, static_cast<int>(c)), -spacing};
                 for (int i = 0; i < GetRowSpan(*control, static_cast<int>(r)); ++i)
                     size.y += rows_[r + static_cast<std::size_t>(i)].height + spacing;
-                control->PlaceInCell(VoRectAt({x, y}, size));
+                control->PlaceInCell(VoMakeRectAt({x, y}, size));
             }
             x += columns[c].width + spacing;
         }
@@ -320,55 +331,58 @@ VoRect VoLayoutGrid::Arrange(VoControl&, VoRect area) {
     return {area.left, y, area.right, area.bottom};
 }
 
-void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) {
+void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutRequirement& requirement, VoSizeKind kind) {
     const int spacing = GetSpacing();
     MeasureRows(
         [kind](const VoControl& control) { return VoMeasureExtent(control, VoAxis::kVertical, kind); });
 
     Columns columns(static_cast<std::size_t>(columnCount_));
-    const bool hasOnlyText = std::ranges::all_of(rows_, &Row::isPlastic);
+    const bool hasOnlyWrappingRows = std::ranges::all_of(rows_, &Row::hasOnlyWrappingControls);
     bool isEmpty = true;
-    ForEachCell([&](VoControl& control, int index, int place) {
+    ForEachCell([&](VoControl& control, int index, int columnIndex) {
         const Row& row = rows_[index];
-        if (!control.IsVisible() || (row.isPlastic && !hasOnlyText))
+        if (!control.IsVisible() || (row.hasOnlyWrappingControls && !hasOnlyWrappingRows))
             return;
         isEmpty = false;
-        if (GetColumnSpan(control, place) > 1)
+        if (GetColumnSpan(control, columnIndex) > 1)
             return;
-        Column& column = columns[place];
-        if (control.Options().isPlastic && !hasOnlyText) {
+        Column& column = columns[columnIndex];
+        if (control.GetOptions().wrapsContent && !hasOnlyWrappingRows) {
             column.width = std::max(column.width, control.ComputeAutoSize(VoAxis::kVertical, row.height));
         } else {
             column.width = std::max(column.width, VoMeasureExtent(control, VoAxis::kHorizontal, kind));
-            column.weight = std::max(column.weight, VoGetRatio(control, VoAxis::kHorizontal));
+            column.stretchFactor =
+                std::max(column.stretchFactor, VoGetStretchFactor(control, VoAxis::kHorizontal));
         }
     });
     if (isEmpty)
         return;
     ForEachCell([&](const VoControl& control, int row, int column) {
-        const bool keepsWidth = VoGetRatio(control, VoAxis::kHorizontal) == 0;
-        if (control.IsVisible() && (hasOnlyText || !rows_[row].isPlastic))
+        const bool keepsWidth = VoGetStretchFactor(control, VoAxis::kHorizontal) == 0;
+        if (control.IsVisible() && (hasOnlyWrappingRows || !rows_[row].hasOnlyWrappingControls))
             WidenColumns(
                 columns, control, column,
                 VoMeasureExtent(control, VoAxis::kHorizontal, keepsWidth ? kind : VoSizeKind::kMinimal));
     });
 
-    // Columns that stretch become proportional to their weights, each at least as wide as it was.
-    std::int64_t weight = 0, total = 0;
+    // Makes the widths of the stretching columns proportional to their stretch factors without making any
+    // column narrower.
+    std::int64_t stretchSum = 0, total = 0;
     for (const Column& column : columns)
-        weight += column.weight;
+        stretchSum += column.stretchFactor;
     for (const Column& column : columns)
-        if (column.weight > 0)
-            total = std::max(total, column.width * weight / column.weight);
+        if (column.stretchFactor > 0)
+            total = std::max(total, column.width * stretchSum / column.stretchFactor);
     std::int64_t width = std::int64_t{columnCount_ - 1} * spacing;
     for (Column& column : columns) {
-        if (column.weight > 0)
-            column.width = VoLimitExtent(column.weight * total / weight);
+        if (column.stretchFactor > 0)
+            column.width = VoClampExtent(column.stretchFactor * total / stretchSum);
         width += column.width;
     }
-    if (hasOnlyText) // as high as it is in the width that it gets at least
-        ShareWidth(columns, owner.ScaleWidth(owner.GetMinimalClientSize().x) - (columnCount_ - 1) * spacing);
-    MeasurePlasticRows(columns);
+    if (hasOnlyWrappingRows) // the height of wrapped text is measured at the minimal client width
+        DistributeWidth(columns,
+                        owner.ScaleWidth(owner.GetMinimalClientSize().x) - (columnCount_ - 1) * spacing);
+    MeasureWrappingRows(columns);
 
     std::int64_t height = -spacing;
     for (const Row& row : rows_)
@@ -376,10 +390,10 @@ void VoLayoutGrid::ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind 
             height += row.height + spacing;
     height = std::max<std::int64_t>(height, 0);
 
-    const int excess = need.TakeStrip(VoAxis::kVertical, VoLimitExtent(height) + spacing);
-    need.trailingFirst = {0, std::min(excess, spacing)};
-    need.trailingLast.x = 0;
-    need.Require(VoAxis::kHorizontal, VoLimitExtent(width));
+    const int excess = requirement.AddStrip(VoAxis::kVertical, VoClampExtent(height) + spacing);
+    requirement.trailingSpacingTopLeft = {0, std::min(excess, spacing)};
+    requirement.trailingSpacingBottomRight.x = 0;
+    requirement.RequireInnerExtent(VoAxis::kHorizontal, VoClampExtent(width));
 }
 
 std::uint8_t VoLayoutGrid::GetPlasticity() const {
@@ -387,11 +401,12 @@ std::uint8_t VoLayoutGrid::GetPlasticity() const {
     ForEachCell([&](const VoControl& control, int, int) {
         if (!control.IsVisible())
             return;
-        const std::uint8_t own = control.GetPlasticity(); // of all that lies in it: asked once
-        if (VoGetRatio(control, VoAxis::kHorizontal) > 0)
-            plasticity |= own & kVoPlasticWidth;
-        if (fillsVertically_ && VoGetRatio(control, VoAxis::kVertical) > 0)
-            plasticity |= own & kVoPlasticHeight;
+        // Call `GetPlasticity` only once for each control, because it visits all descendants.
+        const std::uint8_t controlPlasticity = control.GetPlasticity();
+        if (VoGetStretchFactor(control, VoAxis::kHorizontal) > 0)
+            plasticity |= controlPlasticity & kVoStretchWidth;
+        if (fillsVertically_ && VoGetStretchFactor(control, VoAxis::kVertical) > 0)
+            plasticity |= controlPlasticity & kVoStretchHeight;
     });
     return plasticity;
 }
@@ -406,9 +421,9 @@ void VoLayoutGrid::LoadXmlAttributes(const VoXMLItem& element) {
 }
 
 void VoLayoutGrid::LoadControlXmlAttributes(VoControl& control, const VoXMLItem& element) {
-    VoPoint& span = control.Hints().span;
-    span.x = std::clamp(element.GetInteger("hspan", span.x), 1, kMostColumns);
+    VoPoint& span = control.GetLayoutHints().span;
+    span.x = std::clamp(element.GetInteger("hspan", span.x), 1, kMaxColumns);
     for (int i = 1; i < span.x; ++i)
         NextCell();
-    span.y = std::clamp(element.GetInteger("vspan", span.y), 1, kMostRows);
+    span.y = std::clamp(element.GetInteger("vspan", span.y), 1, kMaxRows);
 }

@@ -2,32 +2,33 @@
 
 #include "gui/layout/layout.h"
 
-/// Rows and columns, filled like a page of text. Columns are as wide as their widest control that doesn't
-/// stretch, and the others share the rest. Rows are as high as their highest control, and what is below them
-/// goes to the next layout.
+/// A layout that fills its cells row by row. A column is as wide as its widest control that doesn't stretch.
+/// Columns with stretching controls share the remaining width. A row is as high as its highest control. The
+/// next layout gets the area below the rows.
 class VoLayoutGrid final : public VoLayout {
 public:
     explicit VoLayoutGrid(int columns = 1, int rows = 0);
 
     void AddRow();
-    /// Leaves a cell empty.
+    /// Skips a cell.
     void NextCell();
-    /// The next control begins a row.
+    /// Skips the remaining cells of the row.
     void EndRow();
-    /// Places a control that takes all columns.
+    /// Places a control that spans all columns.
     void PlaceRow(VoControl& control);
-    /// A control that was in the cell leaves the grid.
+    /// Places a control in a cell. The previous control in this cell leaves the grid.
     void SetCell(int column, int row, VoControl& control);
     void SetColumnCount(int count);
+    /// Adds or deletes rows at the end. Controls in deleted rows stay in the layout but are no longer placed.
     void SetRowCount(int count);
     int GetRowCount() const { return static_cast<int>(rows_.size()); }
-    /// Rows share the height, too.
+    /// Sets whether the rows fill the whole height, in proportion to their stretch factors.
     void SetVerticalFill(bool isOn) { fillsVertically_ = isOn; }
 
     void Place(VoControl& control) override;
     void RemoveControl(VoControl& control) override;
     VoRect Arrange(VoControl& owner, VoRect area) override;
-    void ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) override;
+    void ComputeSize(VoControl& owner, VoLayoutRequirement& requirement, VoSizeKind kind) override;
     std::uint8_t GetPlasticity() const override;
     void LoadXmlAttributes(const VoXMLItem& element) override;
     void LoadControlXmlAttributes(VoControl& control, const VoXMLItem& element) override;
@@ -36,33 +37,35 @@ private:
     struct Row {
         VoVector<VoControl*> cells;
         int height = 0;
-        int need = 0; ///< that no control in it can do without
-        int weight = 0;
-        bool isPlastic = true; ///< its height follows from the widths of its controls
+        int minHeight = 0;
+        int stretchFactor = 0;
+        bool hasOnlyWrappingControls = true; ///< if true, the row's height depends on the column widths
     };
     struct Column {
         int width = 0;
-        int weight = 0;
+        int stretchFactor = 0;
     };
     using Columns = VoVector<Column>;
 
-    /// Answers the row that the control was in, and the number of rows when it had no cell.
-    std::size_t EmptyCell(VoControl& control);
+    /// Removes the control from its cell. Returns the row, or the number of rows if no cell contains the
+    /// control.
+    std::size_t RemoveFromCell(VoControl& control);
     int GetColumnSpan(const VoControl& control, int column) const;
     int GetRowSpan(const VoControl& control, int row) const;
-    /// Of all the columns that the control spans, with the spacing between them.
+    /// Returns the width of all columns that the control spans, including the spacing between them.
     int GetCellWidth(const Columns& columns, const VoControl& control, int column) const;
-    /// Calls `visit(control, row, column)` for every cell that holds a control.
+    /// Calls `visit(control, row, column)` for each cell that contains a control.
     template <class Visit>
     void ForEachCell(Visit visit) const;
 
     template <class GetHeight>
     void MeasureRows(GetHeight getHeight);
-    void MeasurePlasticRows(const Columns& columns);
-    void ShareHeight(int height, int spacing);
-    static void ShareWidth(Columns& columns, int width);
-    /// Makes columns wide enough for a control that begins in the first one and spans more.
-    void WidenColumns(Columns& all, const VoControl& control, int first, int width) const;
+    void MeasureWrappingRows(const Columns& columns);
+    void DistributeHeight(int height, int spacing);
+    static void DistributeWidth(Columns& columns, int width);
+    /// Widens the columns that a control spans until the control fits. Does nothing for controls in a single
+    /// column.
+    void WidenColumns(Columns& allColumns, const VoControl& control, int firstColumn, int width) const;
 
     int columnCount_;
     int currentColumn_ = 0;

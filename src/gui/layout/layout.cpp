@@ -4,62 +4,62 @@
 #include "gui/control/control.h"
 
 int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind) {
-    const int border = 2 * VoAlong(control.Hints().border, axis);
-    const int minimal = VoAlong(control.GetMinimalSize(), axis);
-    const bool isPlastic = control.Options().isPlastic;
+    const int margins = 2 * VoGetComponent(control.GetLayoutHints().margin, axis);
+    const int minimal = VoGetComponent(control.GetMinimalSize(), axis);
+    const bool isPlastic = control.GetOptions().wrapsContent;
     if (kind == VoSizeKind::kCurrent)
-        return border + (isPlastic ? minimal : VoAlong(control.GetShownSize(), axis));
+        return margins + (isPlastic ? minimal : VoGetComponent(control.GetCurrentSize(), axis));
     if (axis == VoAxis::kVertical && control.IsCollapsed())
-        return border + control.GetShownSize().y;
-    // A control that doesn't stretch needs the extent that it has.
-    const bool keepsExtent = VoAlong(control.Hints().ratio, axis) == 0 && !isPlastic;
-    const VoPoint size = axis == VoAxis::kVertical ? control.GetSize() : control.GetShownSize();
-    return border + (keepsExtent ? std::max(minimal, VoAlong(size, axis)) : minimal);
+        return margins + control.GetCurrentSize().y;
+    // A control that doesn't stretch needs its current size.
+    const bool keepsExtent = VoGetComponent(control.GetLayoutHints().stretchFactor, axis) == 0 && !isPlastic;
+    const VoPoint size = axis == VoAxis::kVertical ? control.GetSize() : control.GetCurrentSize();
+    return margins + (keepsExtent ? std::max(minimal, VoGetComponent(size, axis)) : minimal);
 }
 
-int VoGetRatio(const VoControl& control, VoAxis axis) {
-    return std::max(VoLimitExtent(VoAlong(control.Hints().ratio, axis)), 0);
+int VoGetStretchFactor(const VoControl& control, VoAxis axis) {
+    return std::max(VoClampExtent(VoGetComponent(control.GetLayoutHints().stretchFactor, axis)), 0);
 }
 
-int VoLayoutNeed::TakeStrip(VoAxis axis, int thickness) {
-    VoAlong(taken, axis) += thickness;
-    int& inside = VoAlong(required, axis);
+int VoLayoutRequirement::AddStrip(VoAxis axis, int thickness) {
+    VoGetComponent(stripSize, axis) += thickness;
+    int& inside = VoGetComponent(innerSize, axis);
     inside -= thickness;
     const int excess = std::max(-inside, 0);
     inside = std::max(inside, 0);
     return excess;
 }
 
-void VoLayoutNeed::Require(VoAxis axis, int extent) {
-    VoAlong(required, axis) = std::max(VoAlong(required, axis), extent);
+void VoLayoutRequirement::RequireInnerExtent(VoAxis axis, int extent) {
+    VoGetComponent(innerSize, axis) = std::max(VoGetComponent(innerSize, axis), extent);
 }
 
 VoLayout::~VoLayout() {
     for (VoControl* control : controls_)
-        control->SetPlacingLayout(nullptr);
+        control->SetContainingLayout(nullptr);
 }
 
 void VoLayout::AddControl(VoControl& control) {
-    if (VoLayout* former = control.GetPlacingLayout())
-        former->RemoveControl(control);
+    if (VoLayout* previousLayout = control.GetContainingLayout())
+        previousLayout->RemoveControl(control);
     controls_.push_back(&control);
-    control.SetPlacingLayout(this);
+    control.SetContainingLayout(this);
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical})
-        if (const int border = VoAlong(defaultBorder_, axis); border >= 0)
-            VoAlong(control.Hints().border, axis) = border;
+        if (const int margin = VoGetComponent(defaultMargin_, axis); margin >= 0)
+            VoGetComponent(control.GetLayoutHints().margin, axis) = margin;
 }
 
 void VoLayout::Place(VoControl& control) {
     AddControl(control);
-    control.Hints().space = 0;
+    control.GetLayoutHints().spacingAfter = 0;
 }
 
 void VoLayout::RemoveControl(VoControl& control) {
-    const auto place = std::find(controls_.begin(), controls_.end(), &control);
-    if (place == controls_.end())
+    const auto position = std::find(controls_.begin(), controls_.end(), &control);
+    if (position == controls_.end())
         VoThrowIndexOutOfRange();
-    controls_.erase(place);
-    control.SetPlacingLayout(nullptr);
+    controls_.erase(position);
+    control.SetContainingLayout(nullptr);
 }
 
 int VoLayout::GetSpacing() const {
@@ -71,7 +71,7 @@ int VoLayout::GetSpacing(const VoControl& owner) const {
 }
 
 void VoLayout::LoadXmlAttributes(const VoXMLItem& element) {
-    spacing_ = VoLimitExtent(element.GetInteger("layoutspace", spacing_));
-    defaultBorder_ = VoLimitSize({element.GetInteger("deflayoutborderx", defaultBorder_.x),
-                                  element.GetInteger("deflayoutbordery", defaultBorder_.y)});
+    spacing_ = VoClampExtent(element.GetInteger("layoutspace", spacing_));
+    defaultMargin_ = VoClampSize({element.GetInteger("deflayoutborderx", defaultMargin_.x),
+                                  element.GetInteger("deflayoutbordery", defaultMargin_.y)});
 }

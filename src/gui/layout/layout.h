@@ -5,59 +5,63 @@
 
 class VoControl;
 
-/// Which sizes a layout works with: those that controls can't do without, or those that they have.
+/// Selects whether layouts use the minimal or the current sizes of controls.
 enum class VoSizeKind { kMinimal, kCurrent };
 
-/// The outer extent of a control with its margins.
+/// Returns the outer width or height of a control, including its margins.
 int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind);
-/// The share of what is free that a control wants; 0 when it doesn't stretch.
-int VoGetRatio(const VoControl& control, VoAxis axis);
+/// Returns the control's share of the free space relative to other controls, or 0 if it doesn't stretch.
+int VoGetStretchFactor(const VoControl& control, VoAxis axis);
 
-/// What the layouts of a control need, summed up from the outermost one inwards.
-struct VoLayoutNeed {
-    VoPoint taken;    ///< strips along the edges, each with the spacing that follows it
-    VoPoint required; ///< by what lies inside them
-    // Spacing after the last strip of a side that is only needed when something follows it.
-    VoPoint trailingFirst; ///< at the left and at the top
-    VoPoint trailingLast;  ///< at the right and at the bottom
+/// The size that the layouts of a control need. The layouts add their requirements in order, from the edges
+/// to the center.
+struct VoLayoutRequirement {
+    VoPoint stripSize; ///< total size of the strips along the edges, including the spacing after each strip
+    VoPoint innerSize; ///< size that is required between the strips
+    // The spacing after the last strip. It is subtracted again if nothing follows the strip.
+    VoPoint trailingSpacingTopLeft;     ///< left and top
+    VoPoint trailingSpacingBottomRight; ///< right and bottom
 
-    /// A strip of this thickness takes its part of what is required inside. Answers by how much it exceeds
-    /// that.
-    int TakeStrip(VoAxis axis, int thickness);
-    void Require(VoAxis axis, int extent);
-    void ClearTrailing() { trailingFirst = trailingLast = {}; }
+    /// Adds a strip along an edge and reduces the inner size accordingly. Returns by how many pixels the
+    /// strip exceeds the inner size.
+    int AddStrip(VoAxis axis, int thickness);
+    void RequireInnerExtent(VoAxis axis, int extent);
+    void ClearTrailingSpacing() { trailingSpacingTopLeft = trailingSpacingBottomRight = {}; }
 };
 
-/// Places some children of a control within a rectangle, and leaves the rest of it to the next layout.
+/// A layout places some children of a control in a rectangle. The next layout of the control gets the
+/// remaining area.
 class VoLayout : public VoObject {
 public:
     ~VoLayout() override;
 
     const VoVector<VoControl*>& GetControls() const { return controls_; }
 
-    /// Puts a control where the next one belongs. It leaves the layout that it was in.
+    /// Places a control in the next free position. Removes it from its previous layout.
     virtual void Place(VoControl& control);
-    /// Raises "Index out of range." when the layout doesn't hold the control.
+    /// Throws "Index out of range." if the layout doesn't contain the control.
     virtual void RemoveControl(VoControl& control);
 
-    /// Answers what is left of the area.
+    /// Places the controls in `area` and returns the remaining area.
     virtual VoRect Arrange(VoControl& owner, VoRect area) = 0;
-    virtual void ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) = 0;
+    virtual void ComputeSize(VoControl& owner, VoLayoutRequirement& requirement, VoSizeKind kind) = 0;
+    /// Returns the axes on which the controls can take any size, as `VoStretchAxes` bits.
     virtual std::uint8_t GetPlasticity() const { return 0; }
 
     virtual void LoadXmlAttributes(const VoXMLItem& element);
-    /// What the element of a control that was just placed says about its place.
+    /// Reads the layout attributes of a control. Called immediately after `Place` with the element that
+    /// describes the control.
     virtual void LoadControlXmlAttributes(VoControl&, const VoXMLItem&) {}
 
 protected:
     void AddControl(VoControl& control);
-    /// 0 for a layout without controls.
+    /// Returns the spacing between controls, or 0 if the layout is empty.
     int GetSpacing() const;
-    /// The same, whether or not there are any.
+    /// Returns the spacing between controls, even if the layout is still empty. `owner` provides the style.
     int GetSpacing(const VoControl& owner) const;
 
 private:
     VoVector<VoControl*> controls_;
     int spacing_ = 0;
-    VoPoint defaultBorder_{-1, -1}; ///< negative: controls keep their own
+    VoPoint defaultMargin_{-1, -1}; ///< negative: controls keep their own margins
 };

@@ -9,32 +9,32 @@ VoRect VoLayoutOverlay::Arrange(VoControl&, VoRect area) {
     if (first == controls.end())
         return area;
     VoControl& control = **first;
-    VoRect cell = area, rest = area;
-    const VoPoint ratio = control.Hints().ratio;
-    const VoPoint border = control.Hints().border, size = control.GetShownSize() + border + border;
-    if (ratio.x <= 0) {
+    VoRect cell = area, remainingArea = area;
+    const VoPoint stretchFactor = control.GetLayoutHints().stretchFactor;
+    const VoPoint margin = control.GetLayoutHints().margin, size = control.GetCurrentSize() + margin + margin;
+    if (stretchFactor.x <= 0) {
         cell.right = std::min(area.right, area.left + size.x - 1);
-        rest.left = std::min(area.right, area.left + size.x - 1 + GetSpacing());
+        remainingArea.left = std::min(area.right, area.left + size.x - 1 + GetSpacing());
     }
-    if (ratio.y <= 0) {
+    if (stretchFactor.y <= 0) {
         cell.bottom = std::min(area.bottom, area.top + size.y - 1);
-        rest.top = std::min(area.bottom, area.top + size.y - 1 + GetSpacing());
+        remainingArea.top = std::min(area.bottom, area.top + size.y - 1 + GetSpacing());
     }
     control.PlaceInCell(cell);
-    return ratio.x > 0 && ratio.y > 0 ? VoRect() : rest;
+    return stretchFactor.x > 0 && stretchFactor.y > 0 ? VoRect() : remainingArea;
 }
 
-void VoLayoutOverlay::ComputeSize(VoControl&, VoLayoutNeed& need, VoSizeKind kind) {
+void VoLayoutOverlay::ComputeSize(VoControl&, VoLayoutRequirement& requirement, VoSizeKind kind) {
     int width = 0, height = 0;
     for (const VoControl* control : GetControls())
         height = std::max(height, VoMeasureExtent(*control, VoAxis::kVertical, kind));
     for (VoControl* control : GetControls())
-        width = std::max(width, control->Options().isPlastic
+        width = std::max(width, control->GetOptions().wrapsContent
                                     ? control->ComputeAutoSize(VoAxis::kVertical, height)
                                     : VoMeasureExtent(*control, VoAxis::kHorizontal, kind));
-    need.TakeStrip(VoAxis::kHorizontal, width);
-    need.TakeStrip(VoAxis::kVertical, height);
-    need.ClearTrailing();
+    requirement.AddStrip(VoAxis::kHorizontal, width);
+    requirement.AddStrip(VoAxis::kVertical, height);
+    requirement.ClearTrailingSpacing();
 }
 
 std::uint8_t VoLayoutOverlay::GetPlasticity() const {
@@ -49,27 +49,27 @@ void VoLayoutOccupyBorder::Place(VoControl&) {
 }
 
 VoRect VoLayoutOccupyBorder::Arrange(VoControl&, VoRect area) {
-    area.left += first_.x;
-    area.top += first_.y;
-    area.right = std::max(area.left, area.right - last_.x);
-    area.bottom = std::max(area.top, area.bottom - last_.y);
+    area.left += topLeftMargin_.x;
+    area.top += topLeftMargin_.y;
+    area.right = std::max(area.left, area.right - bottomRightMargin_.x);
+    area.bottom = std::max(area.top, area.bottom - bottomRightMargin_.y);
     return area;
 }
 
-void VoLayoutOccupyBorder::ComputeSize(VoControl&, VoLayoutNeed& need, VoSizeKind) {
-    const VoPoint margins = first_ + last_;
-    need.TakeStrip(VoAxis::kVertical, margins.y);
-    need.Require(VoAxis::kHorizontal, margins.x);
-    need.TakeStrip(VoAxis::kHorizontal, margins.x);
-    need.Require(VoAxis::kVertical, margins.y);
-    need.ClearTrailing();
+void VoLayoutOccupyBorder::ComputeSize(VoControl&, VoLayoutRequirement& requirement, VoSizeKind) {
+    const VoPoint margins = topLeftMargin_ + bottomRightMargin_;
+    requirement.AddStrip(VoAxis::kVertical, margins.y);
+    requirement.RequireInnerExtent(VoAxis::kHorizontal, margins.x);
+    requirement.AddStrip(VoAxis::kHorizontal, margins.x);
+    requirement.RequireInnerExtent(VoAxis::kVertical, margins.y);
+    requirement.ClearTrailingSpacing();
 }
 
 void VoLayoutOccupyBorder::LoadXmlAttributes(const VoXMLItem& element) {
     VoLayout::LoadXmlAttributes(element);
     const auto read = [&](const char* name, int old) {
-        return std::max(VoLimitExtent(element.GetInteger(VoString::FromLiteral(name), old)), 0);
+        return std::max(VoClampExtent(element.GetInteger(VoString::FromLiteral(name), old)), 0);
     };
-    first_ = {read("x1", first_.x), read("y1", first_.y)};
-    last_ = {read("x2", last_.x), first_.y};
+    topLeftMargin_ = {read("x1", topLeftMargin_.x), read("y1", topLeftMargin_.y)};
+    bottomRightMargin_ = {read("x2", bottomRightMargin_.x), topLeftMargin_.y};
 }

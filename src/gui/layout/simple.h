@@ -2,24 +2,25 @@
 
 #include "gui/layout/layout.h"
 
-/// One control at the top left, in its own size. What is right of it and below goes to the next layout.
+/// A layout that places its first visible control in the top left corner. The control fills the area on each
+/// axis on which it stretches. On the other axes, the area for the next layout starts after the control.
 class VoLayoutOverlay final : public VoLayout {
 public:
     VoRect Arrange(VoControl& owner, VoRect area) override;
-    void ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) override;
+    void ComputeSize(VoControl& owner, VoLayoutRequirement& requirement, VoSizeKind kind) override;
     std::uint8_t GetPlasticity() const override;
 };
 
-/// An empty margin. It takes no controls.
+/// A layout that only reserves an empty margin. It can't contain controls.
 class VoLayoutOccupyBorder final : public VoLayout {
 public:
     void Place(VoControl& control) override;
     VoRect Arrange(VoControl& owner, VoRect area) override;
-    void ComputeSize(VoControl& owner, VoLayoutNeed& need, VoSizeKind kind) override;
-    /// The margin at the bottom is that at the top.
+    void ComputeSize(VoControl& owner, VoLayoutRequirement& requirement, VoSizeKind kind) override;
+    /// Reads the margins. There is no attribute for the bottom margin: it equals the top margin.
     void LoadXmlAttributes(const VoXMLItem& element) override;
 
 private:
-    VoPoint first_; ///< at the left and at the top
-    VoPoint last_;  ///< at the right and at the bottom
+    VoPoint topLeftMargin_;
+    VoPoint bottomRightMargin_;
 };

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "audio/plugin/effect_plugin.h"
-#include "core/memory/exchange_scope.h"
-#include "plugins/common/curve.h"
+#include "core/memory/swap_with_rollback.h"
+#include "plugins/common/drawn_curve.h"
 
 #include <utility>
 
-/// Base of the effects that follow a drawn curve, which their settings keep.
+/// The base class of effects with a curve that the user draws. It saves and loads the curve.
 class VoCurvePlugin : public VoAudioEffectPlugin {
 public:
     void SaveSettings(VoXMLItem& settings) const override {
@@ -16,18 +16,18 @@ public:
     void LoadSettings(const VoXMLItem& settings) override {
         VoDrawnCurve curve = curve_;
         curve.Load(settings);
-        const VoExchangeScope exchange([&] { std::swap(curve_, curve); });
+        const VoSwapWithRollback exchange([&] { std::swap(curve_, curve); });
         VoPlugin::LoadSettings(settings);
     }
 
-    /// Under the edit lock.
+    /// Call this function and `SetCurve` under the edit lock.
     const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
     void SetCurve(const VoEnvelopeData& curve) { curve_.SetData(curve); }
 
 protected:
     VoCurvePlugin(std::span<const VoParameterSpec> parameters, VoDrawnCurve curve)
         : VoAudioEffectPlugin(parameters), curve_(std::move(curve)) {
-        SetThirdStatus();
+        SetThirdStatusByte();
     }
 
 private:

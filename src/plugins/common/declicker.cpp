@@ -5,25 +5,25 @@
 
 void VoDeclicker::Process(VoChannels block) {
     const int frames = block.GetLength();
-    const bool isJump = std::exchange(isJumpExpected_, false);
-    if (isJump && frames < 32)
+    const bool smooths = std::exchange(smoothsNextBlock_, false);
+    if (smooths && frames < 32)
         return;
     for (int channel = 0; channel < block.GetChannelCount(); ++channel) {
-        Tail& tail = tails_[channel];
+        LastSamples& lastSamples = lastSamples_[channel];
         float* samples = block[channel];
-        if (isJump) {
+        if (smooths) {
             const int fade = std::clamp(frames / 2, 16, 128);
-            const double jump = 2.0 * tail.last - tail.beforeLast - samples[0];
+            const double jump = 2.0 * lastSamples.last - lastSamples.secondLast - samples[0];
             for (int i = 0; i < fade; ++i)
                 samples[i] = static_cast<float>(samples[i] + jump * (1.0 - static_cast<double>(i) / fade));
         }
-        tail.beforeLast = frames > 1 ? samples[frames - 2] : tail.last;
-        tail.last = samples[frames - 1];
+        lastSamples.secondLast = frames > 1 ? samples[frames - 2] : lastSamples.last;
+        lastSamples.last = samples[frames - 1];
     }
 }
 
-void VoDeclicker::StartFromSilence(VoChannels block) {
+void VoDeclicker::FadeInFromSilence(VoChannels block) {
     VoDeclicker silence;
-    silence.ExpectJump();
+    silence.SmoothNextBlock();
     silence.Process(block);
 }

@@ -2,26 +2,28 @@
 
 #include "audio/dsp/channels.h"
 
-/// Hides the jump in an effect's output where new settings begin to count.
+/// A filter for the output of an effect, which prevents the click that new settings can cause.
 ///
-/// The block after them starts where the one before was heading, and fades into what it really holds. That
-/// holds for the very first block too: it starts from silence. Blocks of less than 32 frames are too short to
-/// hide anything.
+/// After `SmoothNextBlock`, the next block continues the previous block without a jump: it starts at a value
+/// that is extrapolated from the last two samples, and fades into its actual sound. If there is no previous
+/// block, it starts at 0. Blocks with fewer than 32 frames are too short for this, and stay unchanged.
 class VoDeclicker {
 public:
-    void ExpectJump() { isJumpExpected_ = true; }
-    /// Every block of the effect has to pass.
+    void SmoothNextBlock() { smoothsNextBlock_ = true; }
+    /// Processes the effect's output. Call this function for every block, because it also stores the last
+    /// samples.
     void Process(VoChannels block);
 
-    /// Does the same for an effect that only starts like this, with its first block.
-    static void StartFromSilence(VoChannels block);
+    /// Smooths a block that follows silence, so that it starts at 0. Effects that need no other smoothing can
+    /// call this function without creating a declicker.
+    static void FadeInFromSilence(VoChannels block);
 
 private:
-    struct Tail {
+    struct LastSamples {
         double last = 0.0;
-        double beforeLast = 0.0;
+        double secondLast = 0.0;
     };
 
-    Tail tails_[kVoMaxChannels]; ///< of the block before
-    bool isJumpExpected_ = false;
+    LastSamples lastSamples_[kVoMaxChannels]; ///< the end of the previous block
+    bool smoothsNextBlock_ = false;
 };

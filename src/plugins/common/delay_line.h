@@ -1,44 +1,48 @@
 #pragma once
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/dsp/sample_buffer.h"
 
 #include <array>
 
-/// What sounded a while ago, on every channel.
+/// A delay with feedback for all channels. If the delay or the gain changes, the sound crossfades.
 ///
-/// Another delay or gain fades in. What lies further back than the delay comes back when the delay gets longer, unless
-/// a pause was left out since.
+/// The delay line always stores the sound of the longest delay. So older sound may become audible again when
+/// the delay gets longer. `Skip` removes such sound.
 class VoDelayLine {
 public:
-    /// Empties the line for a new format, with room for the longest delay, in seconds.
-    void SetFormat(int channelCount, int sampleRate, double longestDelay);
+    /// Clears the delay line and sets its format. `maxDelay` is in seconds.
+    void SetFormat(int channelCount, int sampleRate, double maxDelay);
 
-    /// Puts out the input and, `gain` times as loud, what was put out `delay` seconds ago.
-    void Recirculate(const VoChannels& input, VoChannels output, double delay, float gain);
-    /// Whether nothing is left that would still be heard.
+    /// Adds the output from `delay` seconds ago, multiplied by `gain`, to the input.
+    void Process(const VoChannels& input, VoChannels output, double delay, float gain);
+    /// Returns whether all echoes are inaudible.
     bool IsSilent() const;
-    /// A pause is left out.
+    /// Handles a silence for which the host doesn't call `Process`. Clears the sound that is older than the
+    /// current delay.
     void Skip();
 
 private:
-    struct Echo {
-        bool operator==(const Echo&) const = default;
+    struct EchoSettings {
+        bool operator==(const EchoSettings&) const = default;
 
-        int delay = 0; ///< in frames; 0 while nothing has been heard
+        int delay = 0; ///< frames; 0 before the first block
         float gain = 0.0f;
     };
 
     template <class Mix>
-    void Pass(int begin, int end, VoChannels& output, Mix mix);
-    /// Where that lies which was put out so many frames ago.
-    int GetPlace(int delay) const { return position_ - delay + (position_ < delay ? line_.GetLength() : 0); }
-    /// Frames from a place on, some of which may lie at the ring's start.
-    std::array<VoChannels, 2> GetFrames(int place, int count) const;
+    void ProcessSegment(int begin, int end, VoChannels& output, Mix mix);
+    /// Returns the index in `line_` of the output from `delay` frames ago.
+    int GetPosition(int delay) const {
+        return position_ - delay + (position_ < delay ? line_.GetLength() : 0);
+    }
+    /// Returns the frames from `position` on. If the frames extend beyond the end of the ring buffer, the
+    /// second element contains the rest, which is at the start of the buffer.
+    std::array<VoChannels, 2> GetFramesFrom(int position, int count) const;
 
-    VoSampleBuffer line_; ///< a ring, as long as the longest delay
-    int position_ = 0;    ///< of the oldest frame
-    Echo now_, before_;
-    VoFade fade_; ///< from `before_` to `now_`
-    bool isPaused_ = false;
+    VoSampleBuffer line_; ///< a ring buffer with the length of the longest delay
+    int position_ = 0;    ///< index of the oldest frame
+    EchoSettings current_, previous_;
+    VoCrossfade crossfade_; ///< from `previous_` to `current_`
+    bool isSkipping_ = false;
 };

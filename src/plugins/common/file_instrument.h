@@ -8,54 +8,57 @@
 
 #include <utility>
 
-/// Base of the instruments that play a file, under a volume that the user draws.
+/// The base class of instruments that play a sound file. The user can draw a volume curve.
 class VoFileInstrument : public VoAudioStreamPlugin {
 public:
-    // For panels, under the edit lock.
+    // Functions for panels. Call them under the edit lock.
     const VoSoundFile& GetFile() const { return file_; }
-    /// New voices play that file, or nothing when it can't be read.
+    /// Sets the file for new voices. If the file can't be read, nothing is played.
     virtual void SetFile(const VoSoundFile& file) = 0;
-    /// Where a file lies now.
+    /// Returns the current path of a file.
     virtual VoString FindFile(const VoSoundFile& file) const = 0;
-    /// False when there is another file by that name since it was read, or none any more.
-    bool IsFileAsRead() const { return file_.name.IsEmpty() || read_ == Identify(file_); }
-    /// What stands for the instrument in a picture; null when there is nothing to play.
-    virtual std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const = 0;
-    const VoEnvelopeData& GetVolume() const { return volume_; }
-    void SetVolume(VoEnvelopeData volume) { Exchange(volume_, volume); }
+    /// Returns false if the file was replaced, changed or removed after it had been read.
+    bool IsFileUnchanged() const { return file_.name.IsEmpty() || lastReadFile_ == GetFileState(file_); }
+    /// Returns the sound that panels display, or null if there is nothing to play.
+    virtual std::shared_ptr<const VoSampleBuffer> GetSoundForDisplay() const = 0;
+    const VoEnvelopeData& GetVolumeCurve() const { return volumeCurve_; }
+    void SetVolumeCurve(VoEnvelopeData volume) { SwapCurve(volumeCurve_, volume); }
 
 protected:
     explicit VoFileInstrument(std::span<const VoParameterSpec> parameters) : VoAudioStreamPlugin(parameters) {
-        volume_.AddEndPoints(1, 1);
+        volumeCurve_.AddEndPoints(1, 1);
     }
 
-    /// Puts a drawn curve in place.
-    void Exchange(VoEnvelopeData& curve, VoEnvelopeData& next) const {
-        const VoScopedLock lock(GetLock());
+    /// Swaps two curves under the plug-in lock.
+    void SwapCurve(VoEnvelopeData& curve, VoEnvelopeData& next) const {
+        const VoScopedLock lock(GetPluginLock());
         std::swap(curve, next);
     }
 
-    struct Reading {
+    struct FileState {
         VoString path;
         VoFileVersion version;
 
-        friend bool operator==(const Reading&, const Reading&) = default;
+        friend bool operator==(const FileState&, const FileState&) = default;
     };
-    /// Whether a file is the one that was read last, in the same version or away by now: then what plays goes on.
-    bool IsSameFile(const Reading& reading) const {
-        return reading.path == read_.path &&
-               (reading.version == read_.version || reading.version == VoFileVersion());
+    /// Returns whether the current sound can be kept: the path is the same, and the file is unchanged or
+    /// missing.
+    bool CanKeepSound(const FileState& fileState) const {
+        return fileState.path == lastReadFile_.path &&
+               (fileState.version == lastReadFile_.version || fileState.version == VoFileVersion());
     }
-    /// Before the file is read: what changes meanwhile is another version.
-    Reading Identify(const VoSoundFile& file) const {
+    /// Returns the path and the version of a file. Call this function before reading the file. Otherwise a
+    /// change of the file during the reading would go unnoticed.
+    FileState GetFileState(const VoSoundFile& file) const {
         const VoString path = FindFile(file);
         return {path, VoGetFileVersion(path.ToUTF8())};
     }
 
-    // Under the edit lock.
+    // The edit lock protects the following two members.
     VoSoundFile file_;
-    Reading read_; ///< at the last try
+    FileState lastReadFile_; ///< the file that was read last, even if reading failed
 
-    VoEnvelopeData
-        volume_; ///< linear gain over the length of a voice; changes under the edit and the plug-in lock
+    /// The linear gain over the length of a voice. The curve only changes while both the edit lock and the
+    /// plug-in lock are held.
+    VoEnvelopeData volumeCurve_;
 };

@@ -2,8 +2,10 @@
 
 #include "core/text/string.h"
 
-/// Why an instrument has nothing to play, in a sentence for the user.
-/// `file` is the path that its settings name, or empty; `kind` says what it would play: "multisample"; `remedy` is a
-/// sentence on how to make that of another file.
+/// Returns a sentence for the user that explains why an instrument has nothing to play.
+/// - `folder` is the folder for this kind of file.
+/// - `file` is the path of the file from the settings, or empty.
+/// - `kind` names the kind of file, for example "multisample".
+/// - `suggestion` is a sentence that explains how to create such a file.
 VoString VoExplainMissingSound(const VoString& folder, const VoString& file, const VoString& kind,
-                               const VoString& remedy = {});
+                               const VoString& suggestion = {});

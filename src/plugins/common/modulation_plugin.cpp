@@ -1,6 +1,6 @@
 #include "plugins/common/modulation_plugin.h"
 
-#include "core/memory/exchange_scope.h"
+#include "core/memory/swap_with_rollback.h"
 #include "data/xml/item.h"
 
 #include <utility>
@@ -9,15 +9,15 @@ VoModulationPlugin::VoModulationPlugin(std::span<const VoParameterSpec> paramete
                                        std::vector<ShapeSpec> shapes)
     : VoAudioEffectPlugin(parameters), specs_(std::move(shapes)), shapes_(specs_.size()) {
     for (std::size_t i = 0; i < shapes_.size(); ++i) {
-        shapes_[i].lock = &GetLock();
+        shapes_[i].lock = &GetPluginLock();
         entries_.push_back({0, specs_[i].caption, &shapes_[i], nullptr});
     }
     if (entries_.size() == 1)
         entries_[0].editor = &editor_;
-    PublishGenerators(entries_);
+    ExposeGeneratorsToHost(entries_);
 }
 
-void VoModulationPlugin::PublishShapeEditor(int index, VoControl* editor) {
+void VoModulationPlugin::ExposeShapeEditorToHost(int index, VoControl* editor) {
     if (entries_.size() == 1)
         editor_ = editor;
     else
@@ -28,7 +28,7 @@ void VoModulationPlugin::SaveSettings(VoXMLItem& settings) const {
     VoPlugin::SaveSettings(settings);
     for (std::size_t i = 0; i < shapes_.size(); ++i) {
         settings.RemoveAttributes(specs_[i].element);
-        shapes_[i].Save(settings.ReplaceSubItems(specs_[i].element));
+        shapes_[i].Save(settings.RecreateSubItem(specs_[i].element));
     }
 }
 
@@ -39,14 +39,15 @@ void VoModulationPlugin::LoadSettings(const VoXMLItem& settings) {
         if (const VoXMLItem* element = settings.FindSubItem(specs_[i].element)) {
             shape.Load(*element);
         } else {
-            // Older settings have the position only, in an attribute of the same name.
+            // Older settings have no element for the shape. They only contain its position, in an attribute
+            // with the same name.
             shape.envelopeDepth = 0.0;
             shape.position =
                 settings.GetAttribute(specs_[i].element, VoString::FromDouble(shape.position)).ToDouble();
             shape.Rebuild();
         }
     }
-    const VoExchangeScope exchange([&] {
+    const VoSwapWithRollback exchange([&] {
         for (std::size_t i = 0; i < shapes.size(); ++i)
             shapes_[i].Swap(shapes[i]);
     });

@@ -6,38 +6,39 @@
 #include <cmath>
 #include <vector>
 
-/// Base of the effects that move with waves, whose shapes the user edits. Each shape is offered to the host,
-/// and kept in an element of the settings.
+/// The base class of effects with oscillators. The user can edit the shapes of their waves, both in the panel
+/// and in the host. The settings contain an element for each shape.
 class VoModulationPlugin : public VoAudioEffectPlugin {
 public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
     int GetShapeCount() const { return static_cast<int>(shapes_.size()); }
-    /// Changes under the edit lock. Its wave is exchanged between blocks.
+    /// Returns the generator of a wave. It only changes under the edit lock. A new wave replaces the old one
+    /// between two blocks.
     const VoSignalGenerator& GetShape(int index = 0) const { return shapes_[index]; }
     void SetShape(int index, const VoSignalGenerator& shape) { shapes_[index] = shape; }
-    /// Lets the host find the open editor of a shape. Null: it is about to end.
-    void PublishShapeEditor(int index, VoControl* editor);
+    /// Tells the host which control edits a shape. Pass null before the control is destroyed.
+    void ExposeShapeEditorToHost(int index, VoControl* editor);
 
 protected:
     struct ShapeSpec {
-        VoString caption; ///< for the host
+        VoString caption; ///< displayed by the host
         VoString element;
     };
 
     VoModulationPlugin(std::span<const VoParameterSpec> parameters,
                        std::vector<ShapeSpec> shapes = {{"Shape", "shape"}});
 
-    /// Periods that an oscillator moves on with every frame, for a parameter that holds the logarithm of its
-    /// rate.
-    double GetPhaseStep(int parameter) const {
-        return std::pow(10.0, GetParameter(parameter).GetLimitedReal()) / GetSampleRate();
+    /// Returns the number of periods per frame. The parameter contains the decimal logarithm of a frequency
+    /// in Hz.
+    double GetPhaseStep(int parameterIndex) const {
+        return std::pow(10.0, GetParameter(parameterIndex).GetClampedReal()) / GetSampleRate();
     }
 
 private:
     std::vector<ShapeSpec> specs_;
     std::vector<VoSignalGenerator> shapes_;
     VoVector<VoPluginGeneratorEntry> entries_;
-    VoControl* editor_ = nullptr; ///< of the only shape, while it is open
+    VoControl* editor_ = nullptr; ///< the open editor, if there is only one shape
 };

@@ -2,13 +2,14 @@
 
 #include "data/xml/item.h"
 
-/// Older settings hold half of every gain; newer ones say that they don't.
-inline bool VoHoldsHalfGains(const VoXMLItem& settings) {
+/// Returns whether the settings contain only half of each gain. This is the case for older settings, which
+/// have no "halfgain" attribute.
+inline bool VoHasHalvedGains(const VoXMLItem& settings) {
     return settings.GetInteger("halfgain", 1) != 0;
 }
 
-/// Brings the "gain" parameter of older settings up to date.
-inline void VoDoubleOldGain(VoXMLItem& settings) {
-    if (VoHoldsHalfGains(settings))
+/// Doubles the "gain" parameter of older settings, which contain only half of it.
+inline void VoConvertOldGain(VoXMLItem& settings) {
+    if (VoHasHalvedGains(settings))
         settings.SetNumber("parametergain", 2.0 * settings.GetNumber("parametergain", 0.0));
 }

@@ -4,13 +4,13 @@
 #include <cmath>
 
 VoPlayhead::VoPlayhead(double position, double step, int length, const VoEnvelopeData& volume)
-    : position_(position), step_(step), end_(length) {
+    : position_(position), step_(step), endPosition_(length) {
     if (std::ranges::all_of(volume.points, [](const VoEnvelopePoint& point) { return point.y == 1; }))
         return;
     VoEnvelopeData scaled = volume;
     scaled.ScaleX(length);
-    scaled.EndInSilence();
+    scaled.FlattenSilentEnd();
     envelope_.emplace(scaled);
-    if (envelope_->GetSilentFrom() < end_)
-        end_ = std::trunc(envelope_->GetSilentFrom());
+    if (envelope_->GetSilenceStart() < endPosition_)
+        endPosition_ = std::trunc(envelope_->GetSilenceStart());
 }

@@ -4,26 +4,28 @@
 
 #include <optional>
 
-/// Where a voice is in the sound that it plays, and how loud the user's volume curve makes it there. Hand its
-/// position, step and envelope to `VoRenderSampleToChannels` or `VoMixSampleToChannels`, then call `Advance`.
+/// The position of a voice in its sound, and the volume curve that the user has drawn. For each block, pass
+/// the position, the step and the envelope to `VoRenderSampleToChannels` or `VoMixSampleToChannels`. Then
+/// call `Advance`.
 class VoPlayhead {
 public:
-    /// Starts at frame `position` of a sound of `length` frames; before frame 0 is silence. `step` is how
-    /// many frames of the sound go by with each frame of the output, more than 0. The
-    /// volume curve runs over the whole sound and stays with it at any pitch.
+    /// Starts at frame `position` of a sound with `length` frames. A negative position starts with silence.
+    /// `step` is the number of frames of the sound for each frame of the output, and must be greater than 0.
+    /// The volume curve extends over the whole sound at any pitch.
     VoPlayhead(double position, double step, int length, const VoEnvelopeData& volume);
 
     double GetPosition() const { return position_; }
     double GetStep() const { return step_; }
-    /// Null where the volume is 1 all along.
+    /// Returns null if the volume is always 1.
     const VoEnvelopeComputer* GetEnvelope() const { return envelope_ ? &*envelope_ : nullptr; }
 
-    /// Moves on by that many frames of the output. False once the sound is over, or will stay silent.
-    bool Advance(int frames) { return (position_ += frames * step_) < end_; }
+    /// Moves the position by `frames` frames of the output. Returns false if the sound has ended, or stays
+    /// silent from here on.
+    bool Advance(int frames) { return (position_ += frames * step_) < endPosition_; }
 
 private:
     double position_;
     double step_;
-    double end_;
+    double endPosition_;
     std::optional<VoEnvelopeComputer> envelope_;
 };

@@ -14,7 +14,7 @@ const VoResourceLibrary& VoGetGlobalResources() {
 VoResourceLibrary VoLoadGlobalResources(std::span<const std::byte> pack, const VoString& modulePath) {
     VoResourceLibrary resources;
     const auto attempt = [](auto load) {
-        VoGuarded("VoLoadGlobalResources", false, [&] {
+        VoCatchAll("VoLoadGlobalResources", false, [&] {
             load();
             return true;
         });

@@ -2,9 +2,10 @@
 
 #include "data/resources/resource_library.h"
 
-/// The library's own resources. They are read when they are first asked for.
+/// Returns the library's own resources, such as icons. The first call loads them.
 const VoResourceLibrary& VoGetGlobalResources();
 
-/// The resources of a pack or, when it gives none, of the file that is named like the module but ends in
-/// ".vorf". Empty when both fail: the library works without them as far as it can.
+/// Loads resources from `pack`. If that fails, loads them from a file next to the module, which has the
+/// module's name and the extension "vorf". If that fails, too, returns no resources, because the library also
+/// works without them.
 VoResourceLibrary VoLoadGlobalResources(std::span<const std::byte> pack, const VoString& modulePath);

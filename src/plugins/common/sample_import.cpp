@@ -12,14 +12,14 @@
 
 namespace {
 
-/// Whether a path has a part that leads out of the folder before it.
-bool LeadsUpwards(const VoString& path) {
+/// Returns whether a path contains "..", which could lead out of its folder.
+bool ContainsParentFolder(const VoString& path) {
     VoStringList parts;
     VoSplitString(path, u'/', parts);
     return std::ranges::find(parts, VoString("..")) != parts.end();
 }
 
-/// The number of the system's disk; empty when it has none.
+/// Returns the volume number of the system disk, or an empty text if the disk has no number.
 VoString VoSystemVolumeSerialText() {
     const std::uint64_t number = VoGetVolumeNumber("/");
     return number == 0 ? VoString() : VoString::FromUInt64(number);
@@ -27,20 +27,20 @@ VoString VoSystemVolumeSerialText() {
 
 } // namespace
 
-std::optional<VoString> VoFindInSampleFolder(const VoString& folder) {
-    const VoString samples = VoGetAbsolutePath(VoAudioPluginsConfiguration::Get()->GetSampleFolder());
-    const VoString way = VoGetRelativePath(VoGetAbsolutePath(folder), samples);
-    if (LeadsUpwards(way))
+std::optional<VoString> VoGetPathInSampleFolder(const VoString& folder) {
+    const VoString samples = VoGetAbsolutePath(VoAudioPluginsConfiguration::GetInstance()->GetSampleFolder());
+    const VoString relativePath = VoGetRelativePath(VoGetAbsolutePath(folder), samples);
+    if (ContainsParentFolder(relativePath))
         return {};
-    return way;
+    return relativePath;
 }
 
 VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, const VoString& fileName) {
-    if (LeadsUpwards(subPath) || LeadsUpwards(fileName))
-        VoThrow(VoFormat(VoTranslate("\"{0}\" is no place in the folder of samples."),
+    if (ContainsParentFolder(subPath) || ContainsParentFolder(fileName))
+        VoThrow(VoFormat(VoTranslate("\"{0}\" isn't a path in the sample folder."),
                          VoJoinPath(subPath, fileName)),
                 kVoInvalidArgument);
-    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
+    VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::GetInstance();
     VoCreatePath(VoJoinPath(configuration.GetSampleFolder(), subPath));
     const VoString copy = configuration.SamplePath(subPath, fileName, false);
     VoCopyFile(source, copy);

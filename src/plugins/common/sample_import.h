@@ -5,24 +5,25 @@
 #include <cstddef>
 #include <optional>
 
-/// The files that a project needs, as the host collects them. It reads the record in place.
-struct VoImportRecord {
-    static constexpr std::int32_t kRoom = 256;
+/// The sound files that a project needs. `kVoImportSample` adds them, and the host reads the list directly.
+struct VoImportedFileList {
+    static constexpr std::int32_t kCapacity = 256;
 
-    bool IsFull() const { return count < 0 || count >= kRoom; }
+    bool IsFull() const { return count < 0 || count >= kCapacity; }
     void Add(const VoString& path) { paths[count++] = path; }
 
-    VoString paths[kRoom];
+    VoString paths[kCapacity];
     std::int32_t count = 0;
 };
-static_assert(offsetof(VoImportRecord, count) == 4096);
+static_assert(offsetof(VoImportedFileList, count) == 4096);
 
-/// Where a folder lies in the Samples folder; nothing for a folder elsewhere.
-std::optional<VoString> VoFindInSampleFolder(const VoString& folder);
+/// Returns the path of a folder relative to the sample folder. Returns nothing if the folder is elsewhere.
+std::optional<VoString> VoGetPathInSampleFolder(const VoString& folder);
 
-/// Copies a sound file into the Samples folder and answers its path there. An older copy is replaced. Raises
-/// when the file can't be copied, and when the names would lead it elsewhere.
+/// Copies a sound file to the sample folder, and returns the path of the copy. Replaces an existing copy.
+/// Throws an exception if copying fails, or if the copy would be outside the sample folder.
 VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, const VoString& fileName);
 
-/// Where samples of the user's own folder are copied to: a place for each disk and each folder on it.
+/// Returns the subfolder for copies of samples from the custom folder. Each disk and each original folder has
+/// its own subfolder.
 VoString VoGetImportedSubPath(const VoString& subPath);

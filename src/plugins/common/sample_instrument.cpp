@@ -1,6 +1,6 @@
 #include "plugins/common/sample_instrument.h"
 
-#include "core/memory/exchange_scope.h"
+#include "core/memory/swap_with_rollback.h"
 #include "plugins/common/sample_import.h"
 
 void VoSampleInstrument::SaveSettings(VoXMLItem& settings) const {
@@ -9,53 +9,54 @@ void VoSampleInstrument::SaveSettings(VoXMLItem& settings) const {
     settings.SetAttribute("subpath", imported.value_or(file_.subPath));
     settings.SetInteger("CustomSamplePath", file_.isCustom && !imported);
     settings.SetAttribute(fileNameKey_, file_.name);
-    volume_.Save(settings.ReplaceSubItems(volumeKey_));
+    volumeCurve_.Save(settings.RecreateSubItem(volumeKey_));
 }
 
 void VoSampleInstrument::LoadSettings(const VoXMLItem& settings) {
-    VoEnvelopeData volume = volume_;
+    VoEnvelopeData volume = volumeCurve_;
     volume.Load(settings.CopySubItem(volumeKey_));
-    const VoExchangeScope curve([&] { Exchange(volume_, volume); });
-    VoVector<double> values = ReadParameters(settings);
-    const VoExchangeScope parameters([&] { ExchangeParameters(values); });
+    const VoSwapWithRollback curve([&] { SwapCurve(volumeCurve_, volume); });
+    VoVector<double> values = ReadParameterValues(settings);
+    const VoSwapWithRollback parameters([&] { SwapParameterValues(values); });
     SetFile({.subPath = settings.GetAttribute("subpath"),
              .name = settings.GetAttribute(fileNameKey_),
              .isCustom = settings.GetInteger("CustomSamplePath", 0) != 0});
 }
 
 void VoSampleInstrument::SetFile(const VoSoundFile& file) {
-    Reading reading = Identify(file);
-    const bool playsOn = sample_ && IsSameFile(reading);
+    FileState fileState = GetFileState(file);
+    const bool isUnchanged = sample_ && CanKeepSound(fileState);
     NotifyHost(kVoSettingsChanged);
     file_ = file;
     importedSubPath_.reset();
-    if (playsOn)
+    if (isUnchanged)
         return;
-    read_ = std::move(reading);
-    const auto exchange = [this](VoCachedSample sample) {
-        const VoScopedLock lock(GetLock());
+    lastReadFile_ = std::move(fileState);
+    const auto swapSample = [this](VoCachedSample sample) {
+        const VoScopedLock lock(GetPluginLock());
         sample_.swap(sample);
         return sample;
     };
-    exchange(nullptr).reset(); // first, which makes room for the next
+    // Releases the old sample first, so that its memory is free when the new one is loaded.
+    swapSample(nullptr).reset();
     if (!file.name.IsEmpty())
-        exchange(VoAudioPluginsConfiguration::Get()->AcquireSample(read_.path));
+        swapSample(VoAudioPluginsConfiguration::GetInstance()->AcquireSample(lastReadFile_.path));
 }
 
 VoString VoSampleInstrument::FindFile(const VoSoundFile& file) const {
-    return VoAudioPluginsConfiguration::Get()->SamplePath(file.subPath, file.name, file.isCustom);
+    return VoAudioPluginsConfiguration::GetInstance()->SamplePath(file.subPath, file.name, file.isCustom);
 }
 
 void VoSampleInstrument::ImportCurrentSample(void* record) {
-    auto& files = *static_cast<VoImportRecord*>(record);
+    auto& files = *static_cast<VoImportedFileList*>(record);
     importedSubPath_.reset();
     if (!sample_ || files.IsFull())
         return;
     if (!file_.isCustom) {
-        files.Add(read_.path);
+        files.Add(lastReadFile_.path);
         return;
     }
     const VoString subPath = VoGetImportedSubPath(file_.subPath);
-    files.Add(VoCopyToSampleFolder(read_.path, subPath, file_.name));
+    files.Add(VoCopyToSampleFolder(lastReadFile_.path, subPath, file_.name));
     importedSubPath_ = subPath;
 }

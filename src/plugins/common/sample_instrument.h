@@ -5,24 +5,27 @@
 
 #include <optional>
 
-/// Base of the instruments that play a sample, from the library's folder of samples or from the user's own.
+/// The base class of instruments that play a sample. The sample is in the library's sample folder or in the
+/// user's custom folder.
 class VoSampleInstrument : public VoFileInstrument {
 public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    /// Voices that sound keep what they play.
+    /// Sets the sample for new voices. Playing voices keep their sample.
     void SetFile(const VoSoundFile& file) override;
     VoString FindFile(const VoSoundFile& file) const override;
-    std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override { return sample_; }
+    std::shared_ptr<const VoSampleBuffer> GetSoundForDisplay() const override { return sample_; }
 
 protected:
-    /// The settings keep the name of the file in the attribute `fileNameKey`, the volume in `volumeKey`.
+    /// Creates an instrument. In its settings, the attribute `fileNameKey` contains the file name, and the
+    /// element `volumeKey` contains the volume curve.
     VoSampleInstrument(std::span<const VoParameterSpec> parameters, const VoString& fileNameKey,
                        const VoString& volumeKey)
         : VoFileInstrument(parameters), fileNameKey_(fileNameKey), volumeKey_(volumeKey) {}
 
-    /// Null without one. Changes under the edit lock and the plug-in lock.
+    /// Returns null if there is no sample. The sample only changes while both the edit lock and the plug-in
+    /// lock are held.
     const VoCachedSample& GetSample() const { return sample_; }
 
     void ImportCurrentSample(void* record) override;
@@ -30,7 +33,8 @@ protected:
 private:
     const VoString fileNameKey_;
     const VoString volumeKey_;
-    /// Where the host's import has copied this file. Only the next settings name it: they go with the copies.
+    /// The subfolder to which `ImportCurrentSample` has copied the file. Only the next saved settings contain
+    /// it, because the host stores them together with the copy.
     mutable std::optional<VoString> importedSubPath_;
     VoCachedSample sample_;
 };

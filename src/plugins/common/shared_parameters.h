@@ -12,13 +12,13 @@ constexpr VoParameterSpec VoDepthParameter(const char* identifier, double initia
                            "between dry and wet signal.");
 }
 
-/// The decimal logarithm of a slow wave's frequency in Hz.
+/// Creates a parameter for a low frequency. Its value is the decimal logarithm of the frequency in Hz.
 inline VoParameterSpec VoRateParameter(const char* help) {
     return VoRealParameter("rate", "Rate", {std::log10(0.01), std::log10(20.0), std::log10(4.0)},
                            VoParameterTextFrequencyLog, help);
 }
 
-/// How many periods the wave of each channel is ahead of the one before.
+/// Creates a parameter for the phase difference between two neighboring channels, in periods.
 constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
     return VoRealParameter("phasediff", "Phase difference", {-1.0, 1.0, initial}, VoParameterTextPhase,
                            "<name>Phase difference</name> defines phase difference between particular "
@@ -26,7 +26,7 @@ constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
                            "stereo expansion.");
 }
 
-/// How much later than its note a recording starts, in seconds.
+/// Creates a parameter for the delay of a sample, in seconds. A negative delay skips the start of the sample.
 constexpr VoParameterSpec VoSampleDelayParameter() {
     return VoRealParameter(
         "delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,

@@ -14,73 +14,77 @@
 
 namespace {
 
-const VoSpan kPitches = {std::log10(20.0), std::log10(20000.0)};
-constexpr VoSpan kDecibels = {-60, 0};
+const VoValueRange kLogFrequencyRange = {std::log10(20.0), std::log10(20000.0)};
+constexpr VoValueRange kDecibelRange = {-60, 0};
 
 } // namespace
 
 VoAnalyzerPanel::VoAnalyzerPanel(VoAnalyzerAudioEffectPlugin& plugin)
     : VoSettingsPanel(plugin), plugin_(plugin) {
-    comparison_.color = VoStdColor::kRed;
+    comparisonGraph_.color = VoStdColor::kRed;
 }
 
 void VoAnalyzerPanel::ReadSettings() {
-    const auto& switches = plugin_.GetSwitches();
-    isFrozen_ = switches.isFrozen;
-    isNormalized_ = switches.isNormalized;
-    showsPeaks_ = switches.showsPeaks;
-    showsComparison_ = switches.showsComparison;
+    const auto& options = plugin_.GetDisplayOptions();
+    isFrozen_ = options.isFrozen;
+    isNormalized_ = options.isNormalized;
+    showsPeaks_ = options.showsPeaks;
+    showsComparison_ = options.showsComparison;
 }
 
-void VoAnalyzerPanel::Build(VoControl& parent) {
+void VoAnalyzerPanel::CreateControls(VoControl& parent) {
     auto& editor = parent.Add<VoGraphEditor>("shapeeditor");
-    for (Spectrum* const graph : {&current_, &peaks_, &comparison_})
+    for (SpectrumGraph* const graph : {&currentGraph_, &peakGraph_, &comparisonGraph_})
         editor.AddGraph(*graph);
     editor.SetFormatter(VoAxis::kHorizontal, VoFrequencyLogText);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextDecibels);
-    editor.SetAxisRenderer(VoAxis::kHorizontal, frequencies_);
-    editor.SetAxisRenderer(VoAxis::kVertical, levels_);
-    editor.SetReadOut(true);
+    editor.SetAxisRenderer(VoAxis::kHorizontal, frequencyAxis_);
+    editor.SetAxisRenderer(VoAxis::kVertical, levelAxis_);
+    editor.SetReadOutVisible(true);
     editor.SetHelp(VoTranslate("<name>Spectrum graph</name> shows the spectrum of input signal."));
     editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);
-    BuildButtons(editor);
-    SetDisplay(editor);
-    plugin_.SetWatched(true);
+    CreateButtons(editor);
+    SetRepaintTarget(editor);
+    plugin_.SetAnalysisEnabled(true);
 }
 
-void VoAnalyzerPanel::BuildButtons(VoControl& editor) {
+void VoAnalyzerPanel::CreateButtons(VoControl& editor) {
     VoLayout& strip = editor.AddLayout<VoLayoutSide>(VoSide::kTop);
     const auto place = [&](VoButton& button, int ratio = 100) {
         button.SetControlType(VoControlType::kNoBackground);
         strip.Place(button);
-        button.Hints().ratio.x = ratio;
+        button.GetLayoutHints().stretchFactor.x = ratio;
     };
-    const auto text = [](const VoString& caption) {
+    const auto createCaption = [](const VoString& caption) {
         return VoContentDataRef({.text = VoTranslate(caption), .textFlags = kVoTextMiddle});
     };
-    const auto passOn = [this] { PassOn(); };
+    const auto applyDisplayOptions = [this] { ApplyDisplayOptions(); };
 
-    place(AddSwitch(editor, "freeze", VoStdIcon::kPause, isFrozen_,
-                    VoTranslate("<name><img icon=pause> button</name> pauses processing so you can observe "
-                                "actual state."),
-                    [this] { plugin_.GetSwitches().isFrozen = isFrozen_; }));
-    place(AddSwitch(editor, "peaks", text("Show peaks"), showsPeaks_,
-                    VoTranslate("<name>Show peaks button</name> enables or disables displaying peaks of the "
-                                "graph."),
-                    [this] {
-                        plugin_.ClearPeaks();
-                        PassOn();
-                    }));
-    place(AddSwitch(editor, "normalize", text("Normalize"), isNormalized_,
-                    VoTranslate("<name>Normalize button</name> enables or disables normalization which "
-                                "virtually resizes all frequencies so that one of them reaches 0dB which is "
-                                "good for exploration frequency ratios."),
-                    passOn));
-    place(AddSwitch(editor, "compare", text("Compare"), showsComparison_,
-                    VoTranslate("<name>Compare button</name> enables or disables comparison graph, which is "
-                                "set by copy/paste from this or another analyzer."),
-                    passOn));
+    place(AddToggleButton(
+        editor, "freeze", VoStdIcon::kPause, isFrozen_,
+        VoTranslate("<name><img icon=pause> button</name> pauses processing so you can observe "
+                    "actual state."),
+        [this] { plugin_.GetDisplayOptions().isFrozen = isFrozen_; }));
+    place(AddToggleButton(
+        editor, "peaks", createCaption("Show peaks"), showsPeaks_,
+        VoTranslate("<name>Show peaks button</name> enables or disables displaying peaks of the "
+                    "graph."),
+        [this] {
+            plugin_.ClearPeaks();
+            ApplyDisplayOptions();
+        }));
+    place(AddToggleButton(
+        editor, "normalize", createCaption("Normalize"), isNormalized_,
+        VoTranslate("<name>Normalize button</name> enables or disables normalization which "
+                    "virtually resizes all frequencies so that one of them reaches 0dB which is "
+                    "good for exploration frequency ratios."),
+        applyDisplayOptions));
+    place(AddToggleButton(
+        editor, "compare", createCaption("Compare"), showsComparison_,
+        VoTranslate("<name>Compare button</name> enables or disables comparison graph, which is "
+                    "set by copy/paste from this or another analyzer."),
+        applyDisplayOptions));
     place(AddButton(editor, "comparecopy", VoStdIcon::kClipboardCopy,
                     VoTranslate("<name><img icon=clipboardcopy> button</name> copies current state into a "
                                 "clipboard so you can paste into another analyzer for comparison."),
@@ -97,75 +101,78 @@ void VoAnalyzerPanel::BuildButtons(VoControl& editor) {
         0);
 }
 
-void VoAnalyzerPanel::ShowSettings() {
-    peaks_.isShown = showsPeaks_;
-    comparison_.isShown = showsComparison_;
+void VoAnalyzerPanel::UpdateControls() {
+    peakGraph_.isVisible = showsPeaks_;
+    comparisonGraph_.isVisible = showsComparison_;
 }
 
-void VoAnalyzerPanel::PassOn() {
-    Edit([this] {
-        auto& switches = plugin_.GetSwitches();
-        switches.isNormalized = isNormalized_;
-        switches.showsPeaks = showsPeaks_;
-        switches.showsComparison = showsComparison_;
+void VoAnalyzerPanel::ApplyDisplayOptions() {
+    EditSettings([this] {
+        auto& options = plugin_.GetDisplayOptions();
+        options.isNormalized = isNormalized_;
+        options.showsPeaks = showsPeaks_;
+        options.showsComparison = showsComparison_;
     });
-    ShowSettings();
+    UpdateControls();
     if (GetParent())
         GetParent()->Repaint();
 }
 
-VoAnalyzerPanel::Spectrum::Spectrum(const VoAnalyzerAudioEffectPlugin& plugin, VoAnalyzerGraph source)
-    : VoFunctionGraph(kPitches, kDecibels, kDecibels.first), plugin_(plugin), source_(source) {
-    isFilled = source == VoAnalyzerGraph::kCurrent;
+VoAnalyzerPanel::SpectrumGraph::SpectrumGraph(const VoAnalyzerAudioEffectPlugin& plugin, VoAnalyzerGraph kind)
+    : VoFunctionGraph(kLogFrequencyRange, kDecibelRange, kDecibelRange.first), plugin_(plugin), kind_(kind) {
+    isFilled = kind == VoAnalyzerGraph::kCurrent;
 }
 
-VoColor VoAnalyzerPanel::Spectrum::GetColor(const VoDrawer& drawer) const {
+VoColor VoAnalyzerPanel::SpectrumGraph::GetColor(const VoDrawer& drawer) const {
     const VoColor full = VoGraph::GetColor(drawer);
-    return source_ == VoAnalyzerGraph::kPeaks ? full.Faded(160) : full;
+    return kind_ == VoAnalyzerGraph::kPeaks ? full.WithScaledAlpha(160) : full;
 }
 
-void VoAnalyzerPanel::Spectrum::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
-    const int barWidth = plugin_.GetBarWidth();
-    if (barWidth == 1)
+void VoAnalyzerPanel::SpectrumGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    const int pointsPerBar = plugin_.GetPointsPerBar();
+    if (pointsPerBar == 1)
         VoFunctionGraph::Draw(editor, drawer);
     else
-        DrawBars(editor, drawer, barWidth);
+        DrawBars(editor, drawer, pointsPerBar);
 }
 
-void VoAnalyzerPanel::Spectrum::Compute(std::span<const double> places, std::span<double> values) const {
-    constexpr int kLast = kVoDisplayPoints - 1;
-    const VoDisplaySpectrum heights = plugin_.GetGraph(source_);
-    int next = kVoDisplayPoints;
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        const double place =
-            std::clamp(kPitches.ShareOf(places[i]) * kVoDisplayPoints - 0.5, 0.0, double{kLast});
-        const int point = static_cast<int>(place);
-        double height = std::lerp(heights[point], heights[std::min(point + 1, kLast)], place - point);
-        // No peak gets lost between two columns.
-        for (; next <= point; ++next)
-            height = std::max(height, double{heights[next]});
-        next = point + 1;
-        values[i] = kDecibels.At(height);
+void VoAnalyzerPanel::SpectrumGraph::ComputeValues(std::span<const double> xValues,
+                                                   std::span<double> yValues) const {
+    constexpr int kLastPoint = kVoDisplayPointCount - 1;
+    const VoDisplaySpectrum heights = plugin_.GetGraphHeights(kind_);
+    int nextPoint = kVoDisplayPointCount;
+    for (std::size_t i = 0; i < xValues.size(); ++i) {
+        const double position = std::clamp(
+            kLogFrequencyRange.GetFraction(xValues[i]) * kVoDisplayPointCount - 0.5, 0.0, double{kLastPoint});
+        const int point = static_cast<int>(position);
+        double height = std::lerp(heights[point], heights[std::min(point + 1, kLastPoint)], position - point);
+        // Use the maximum of all points since the previous column, so that no peak disappears.
+        for (; nextPoint <= point; ++nextPoint)
+            height = std::max(height, double{heights[nextPoint]});
+        nextPoint = point + 1;
+        yValues[i] = kDecibelRange.Interpolate(height);
     }
 }
 
-void VoAnalyzerPanel::Spectrum::DrawBars(const VoGraphEditor& editor, VoDrawer& drawer, int barWidth) const {
+void VoAnalyzerPanel::SpectrumGraph::DrawBars(const VoGraphEditor& editor, VoDrawer& drawer,
+                                              int pointsPerBar) const {
     const VoScopedClipRect clip(drawer, editor.GetGraphArea(), true);
-    const int bottom = editor.GetGraphArea().bottom, count = kVoDisplayPoints / barWidth;
-    const VoGraphAxis x = editor.GetAxis(VoAxis::kHorizontal), y = editor.GetAxis(VoAxis::kVertical);
-    const VoDisplaySpectrum heights = plugin_.GetGraph(source_);
-    const double loudest = VoVectorMaximum(heights.data(), kVoDisplayPoints);
-    const bool isPlain = source_ == VoAnalyzerGraph::kComparison || loudest < 1e-5;
-    // The loudest bar is all light; the softer others are, the bluer and fainter.
-    const VoColor loud = GetColor(drawer);
-    const VoColor quiet = drawer.GetStyleValue(VoStdColor::kBlue).Faded(127);
-    for (int bar = 0; bar < count; ++bar) {
-        const double height = heights[bar * barWidth];
-        const int top = y.ToWholePixel(std::min(height, 1.0));
-        const int left = x.ToWholePixel(static_cast<double>(bar) / count);
-        const int next = x.ToWholePixel(static_cast<double>(bar + 1) / count);
-        const auto loudness = static_cast<std::uint8_t>(isPlain ? 255 : 255 * height / loudest);
-        drawer.FillRectangle({left, top, std::max(left, next - 2), isFilled ? bottom : top + 1},
-                             VoMix(quiet, loud, loudness), VoBlendMode::kAlphablend);
+    const int bottom = editor.GetGraphArea().bottom, barCount = kVoDisplayPointCount / pointsPerBar;
+    const VoGraphAxis horizontalAxis = editor.GetAxis(VoAxis::kHorizontal),
+                      verticalAxis = editor.GetAxis(VoAxis::kVertical);
+    const VoDisplaySpectrum heights = plugin_.GetGraphHeights(kind_);
+    const double loudest = VoVectorMaximum(heights.data(), kVoDisplayPointCount);
+    const bool hasOneColor = kind_ == VoAnalyzerGraph::kComparison || loudest < 1e-5;
+    // The loudest bar gets the full color. Softer bars are bluer and more transparent.
+    const VoColor loudColor = GetColor(drawer);
+    const VoColor quietColor = drawer.GetStyleValue(VoStdColor::kBlue).WithScaledAlpha(127);
+    for (int bar = 0; bar < barCount; ++bar) {
+        const double height = heights[bar * pointsPerBar];
+        const int top = verticalAxis.ToIntegerPixel(std::min(height, 1.0));
+        const int left = horizontalAxis.ToIntegerPixel(static_cast<double>(bar) / barCount);
+        const int nextLeft = horizontalAxis.ToIntegerPixel(static_cast<double>(bar + 1) / barCount);
+        const auto loudness = static_cast<std::uint8_t>(hasOneColor ? 255 : 255 * height / loudest);
+        drawer.FillRectangle({left, top, std::max(left, nextLeft - 2), isFilled ? bottom : top + 1},
+                             VoMix(quietColor, loudColor, loudness), VoBlendMode::kAlphablend);
     }
 }

@@ -5,50 +5,52 @@
 #include "plugins/panels/function_graph.h"
 #include "plugins/panels/settings_panel.h"
 
-/// The spectrum of the running sound, with the peaks that it had and another one to compare it with.
+/// Shows the current spectrum of the sound, its peaks, and another spectrum for comparison.
 class VoAnalyzerPanel final : public VoSettingsPanel {
 public:
     explicit VoAnalyzerPanel(VoAnalyzerAudioEffectPlugin& plugin);
 
 protected:
     void ReadSettings() override;
-    void Build(VoControl& parent) override;
-    void ShowSettings() override;
-    void OnClosed() override { plugin_.SetWatched(false); }
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override;
+    void OnClosed() override { plugin_.SetAnalysisEnabled(false); }
 
 private:
-    /// One of the spectra, in dB over the decimal logarithm of the frequency: a line or bars, as the analyser's
-    /// mode says.
-    class Spectrum final : public VoFunctionGraph {
+    /// Draws one of the spectra as a line or as bars. The axes are the base-10 logarithm of the frequency and
+    /// the level in dB.
+    class SpectrumGraph final : public VoFunctionGraph {
     public:
-        Spectrum(const VoAnalyzerAudioEffectPlugin& plugin, VoAnalyzerGraph source);
+        SpectrumGraph(const VoAnalyzerAudioEffectPlugin& plugin, VoAnalyzerGraph kind);
 
         VoColor GetColor(const VoDrawer& drawer) const override;
         void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
 
     protected:
-        void Compute(std::span<const double> places, std::span<double> values) const override;
+        void ComputeValues(std::span<const double> xValues, std::span<double> yValues) const override;
 
     private:
-        void DrawBars(const VoGraphEditor& editor, VoDrawer& drawer, int barWidth) const;
+        void DrawBars(const VoGraphEditor& editor, VoDrawer& drawer, int pointsPerBar) const;
 
         const VoAnalyzerAudioEffectPlugin& plugin_;
-        VoAnalyzerGraph source_;
+        VoAnalyzerGraph kind_;
     };
 
-    void BuildButtons(VoControl& editor);
-    /// Buttons were switched: hands their states to the plug-in.
-    void PassOn();
+    void CreateButtons(VoControl& editor);
+    /// Applies the display options to the plug-in and notifies the host that settings have changed. The
+    /// freeze button doesn't use this function, because `isFrozen_` isn't saved with the settings.
+    void ApplyDisplayOptions();
 
     VoAnalyzerAudioEffectPlugin& plugin_;
-    // Copies of the plug-in's switches.
+    // Copies of the plug-in's display options. The toggle buttons change them.
     bool isFrozen_ = false;
     bool isNormalized_ = false;
     bool showsPeaks_ = false;
     bool showsComparison_ = false;
-    Spectrum current_{plugin_, VoAnalyzerGraph::kCurrent};
-    Spectrum peaks_{plugin_, VoAnalyzerGraph::kPeaks};
-    Spectrum comparison_{plugin_, VoAnalyzerGraph::kComparison};
-    std::shared_ptr<const VoAxisRenderer> frequencies_ = std::make_shared<VoAxisRendererFrequencyLog>();
-    std::shared_ptr<const VoAxisRenderer> levels_ = std::make_shared<VoAxisRendererVolumedBValues>(-60, 0, 6);
+    SpectrumGraph currentGraph_{plugin_, VoAnalyzerGraph::kCurrent};
+    SpectrumGraph peakGraph_{plugin_, VoAnalyzerGraph::kPeaks};
+    SpectrumGraph comparisonGraph_{plugin_, VoAnalyzerGraph::kComparison};
+    std::shared_ptr<const VoAxisRenderer> frequencyAxis_ = std::make_shared<VoAxisRendererFrequencyLog>();
+    std::shared_ptr<const VoAxisRenderer> levelAxis_ =
+        std::make_shared<VoAxisRendererVolumedBValues>(-60, 0, 6);
 };

@@ -17,20 +17,20 @@
 
 namespace {
 
-/// A strip below the graph, whose last control is as long as the graph: so both have one scale. A name stands in
-/// the margin.
-class StripBelowGraph final : public VoLayoutSide {
+/// A strip below a graph. Its last control is aligned with the graph, so that the graph and this control have
+/// the same scale. If there are two controls, the first one is a label in the left margin.
+class GraphStripLayout final : public VoLayoutSide {
 public:
-    StripBelowGraph() : VoLayoutSide(VoSide::kBottom) {}
+    GraphStripLayout() : VoLayoutSide(VoSide::kBottom) {}
 
     VoRect Arrange(VoControl& owner, VoRect area) override {
-        const VoRect rest = VoLayoutSide::Arrange(owner, area);
+        const VoRect remainingArea = VoLayoutSide::Arrange(owner, area);
         const VoRect margins = static_cast<VoGraphEditor&>(owner).GetMargins();
         const int top = area.bottom + 1 - GetThickness(VoAxis::kHorizontal, VoSizeKind::kCurrent).value_or(0);
         const int left = area.left + margins.left;
         GetControls().front()->PlaceInCell({area.left, top, left - GetSpacing(), area.bottom});
         GetControls().back()->PlaceInCell({left, top, area.right - margins.right, area.bottom});
-        return rest;
+        return remainingArea;
     }
 };
 
@@ -38,34 +38,35 @@ public:
 
 VoCompressorPanel::VoCompressorPanel(VoCompressorAudioEffectPlugin& plugin)
     : VoCurvePanel(plugin), plugin_(plugin) {
-    GetCurve().getPointText = VoTransferPointHint;
+    GetCurveGraph().formatPoint = VoTransferPointHint;
 }
 
 void VoCompressorPanel::ReadSettings() {
-    plugin_.DrawCorners();
+    plugin_.UpdateDrawnCurveFromParameters();
     VoCurvePanel::ReadSettings();
-    known_ = plugin_.GetCurve();
+    lastKnownCurve_ = plugin_.GetCurve();
     sideChain_ = plugin_.GetSideChain();
 }
 
-void VoCompressorPanel::Build(VoControl& parent) {
-    BuildSideChain(parent);
-    VoGraphEditor& editor = AddEditor(
-        parent, "shapeeditor", "<name>Signal graph</name> defines the compession envelope. ", &transfer_);
-    editor.AddGraph(levels_);
+void VoCompressorPanel::CreateControls(VoControl& parent) {
+    CreateSideChainPanel(parent);
+    VoGraphEditor& editor =
+        AddCurveEditor(parent, "shapeeditor", "<name>Signal graph</name> defines the compession envelope. ",
+                       &transferGraph_);
+    editor.AddGraph(levelMarkers_);
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoGraphTextPowerVolume);
-        editor.SetAxisRenderer(axis, decibels_);
+        editor.SetAxisRenderer(axis, decibelAxis_);
     }
     editor.SetMinimalClientSize({400, 300});
-    BuildMeters(editor);
-    SetDisplay(editor);
+    CreateMeters(editor);
+    SetRepaintTarget(editor);
 }
 
-void VoCompressorPanel::BuildSideChain(VoControl& parent) {
+void VoCompressorPanel::CreateSideChainPanel(VoControl& parent) {
     auto& panel = parent.Add<VoPanel>("sidechain");
     panel.SetCaption(VoTranslate("Side-chain"), VoCaptionType::kSmall);
-    panel.Options().isCollapsable = true;
+    panel.GetOptions().isCollapsible = true;
     panel.SetCollapsed(!sideChain_.isEnabled);
     panel.SetHelp(VoTranslate(
         "<name>Side-chain panel</name> provides filtering original signal for RMS detection. It is useful "
@@ -76,97 +77,103 @@ void VoCompressorPanel::BuildSideChain(VoControl& parent) {
         "necessary."));
     parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(panel);
 
-    const auto edit = [this] { Edit([this] { plugin_.SetSideChain(sideChain_); }); };
-    const auto addSwitch = [&](const VoString& name, VoStdIcon icon, bool& state, const VoString& help) {
+    const auto edit = [this] { EditSettings([this] { plugin_.SetSideChain(sideChain_); }); };
+    const auto addCaptionButton = [&](const VoString& name, VoStdIcon icon, bool& state,
+                                      const VoString& help) {
         VoCaptionButton& button = panel.AddCaptionButton(
-            std::make_unique<VoCaptionButton>(name, icon, true, VoValueSource<bool>::To(state)));
-        button.SetText(VoTranslate(help));
+            std::make_unique<VoCaptionButton>(name, icon, true, VoValueSource<bool>::FromVariable(state)));
+        button.SetHelpText(VoTranslate(help));
         Connect(button.GetClickEvent(), edit);
     };
-    addSwitch("enabled", VoStdIcon::kEnable, sideChain_.isEnabled,
-              "<name><img icon=enable> button</name> enables or disables the side-chain.");
-    addSwitch("SideChainPlay", VoStdIcon::kPlay, sideChain_.isPlayed,
-              "<name><img icon=play> button</name> toggles playback of the filtered signal instead of real "
-              "effect output.");
+    addCaptionButton("enabled", VoStdIcon::kEnable, sideChain_.isEnabled,
+                     "<name><img icon=enable> button</name> enables or disables the side-chain.");
+    addCaptionButton(
+        "SideChainPlay", VoStdIcon::kPlay, sideChain_.isAudible,
+        "<name><img icon=play> button</name> toggles playback of the filtered signal instead of real "
+        "effect output.");
 
     using SideChain = VoCompressorAudioEffectPlugin::SideChain;
-    const auto addTracker = [&](const VoString& label, const VoString& name, double& frequency,
-                                double initial) {
-        AddTracker(panel, VoTranslate(label), name, VoBindValue(VoValueFrequency(initial), frequency), {},
-                   edit);
+    const auto addSlider = [&](const VoString& label, const VoString& name, double& frequency,
+                               double initial) {
+        AddSlider(panel, VoTranslate(label), name, VoBindValue(VoValueFrequency(initial), frequency), {},
+                  edit);
     };
-    addTracker("High-pass", "highpass", sideChain_.minimum, SideChain::kLowest);
-    addTracker("Low-pass", "lowpass", sideChain_.maximum, SideChain::kHighest);
+    addSlider("High-pass", "highpass", sideChain_.minFrequency, SideChain::kMinFrequency);
+    addSlider("Low-pass", "lowpass", sideChain_.maxFrequency, SideChain::kMaxFrequency);
 }
 
-void VoCompressorPanel::BuildMeters(VoControl& editor) {
+void VoCompressorPanel::CreateMeters(VoControl& editor) {
     const auto place = [&](const VoString& name, VoControl& meter) {
         auto& label =
             editor.Add<VoStatic>(VoString(), VoContentDataRef({.text = VoTranslate(name),
                                                                .textOpacity = 180,
                                                                .borders = VoContentData::Borders{}}));
-        label.SetControlType(VoControlType::kNoBackground); // no higher than its text
+        label.SetControlType(VoControlType::kNoBackground); // reduces the label's height to that of its text
         label.SetFont(VoStdFont::kSmall);
-        label.Hints().alignment = VoAlignment::kRightCenter;
-        VoLayout& strip = editor.AddLayout<StripBelowGraph>();
+        label.GetLayoutHints().alignment = VoAlignment::kRightCenter;
+        VoLayout& strip = editor.AddLayout<GraphStripLayout>();
         strip.Place(label);
         strip.Place(meter);
     };
-    editor.AddLayout<StripBelowGraph>().Place(editor.Add<VoStaticAxis>("dBaxis", decibels_));
+    editor.AddLayout<GraphStripLayout>().Place(editor.Add<VoStaticAxis>("dBaxis", decibelAxis_));
 
     const auto& meters = plugin_.GetMeters();
-    const auto levelOf = [](const std::atomic<float>& peak) -> VoBarMeter::Level {
+    const auto createLevelFunction = [](const std::atomic<float>& peak) -> VoBarMeter::LevelSource {
         return [&peak] {
-            constexpr double kLeast = 0.001;
-            return std::sqrt(std::max(0.0, (std::sqrt(double{peak}) - kLeast) / (1 - kLeast)));
+            constexpr double kMinAmplitude = 0.001;
+            return std::sqrt(std::max(0.0, (std::sqrt(double{peak}) - kMinAmplitude) / (1 - kMinAmplitude)));
         };
     };
     auto& output = editor.Add<VoBarMeter>("output");
-    output.AddRange({.last = levelOf(meters.output), .split = 0.9});
-    output.AddRange({.first = levelOf(meters.peak), .last = levelOf(meters.peak), .split = 0.9});
+    output.AddRange({.last = createLevelFunction(meters.outputPeak), .splitLevel = 0.9});
+    output.AddRange({.first = createLevelFunction(meters.heldOutputPeak),
+                     .last = createLevelFunction(meters.heldOutputPeak),
+                     .splitLevel = 0.9});
     place("Out", output);
 
     auto& reduction = editor.Add<VoBarMeter>("gainreduction");
     reduction.AddRange({.first =
                             [&meters] {
-                                constexpr double kVisible = 0.999, kNothing = 2;
-                                const double left = meters.reduction;
-                                return left < kVisible ? std::sqrt(left) : kNothing;
+                                constexpr double kMaxVisibleGain = 0.999, kInvisible = 2;
+                                const double gain = meters.curveGain;
+                                return gain < kMaxVisibleGain ? std::sqrt(gain) : kInvisible;
                             },
                         .color = VoStdColor::kBlue});
     place("GR", reduction);
 }
 
-void VoCompressorPanel::ShowSettings() {
-    const bool isDrawn = plugin_.IsShapeDrawn();
-    GetCurve().isShown = GetCurve().takesInput = isDrawn;
-    transfer_.isShown = !isDrawn;
+void VoCompressorPanel::UpdateControls() {
+    const bool isDrawn = plugin_.UsesDrawnCurve();
+    GetCurveGraph().isVisible = GetCurveGraph().acceptsInput = isDrawn;
+    transferGraph_.isVisible = !isDrawn;
 }
 
-void VoCompressorPanel::ShowParameters() {
+void VoCompressorPanel::UpdateAfterParameterChange() {
     {
         const VoPlugin::EditScope edit(plugin_);
-        // The plug-in may have drawn another one. Otherwise the mouse may hold a point of this one.
-        if (plugin_.GetCurve() != known_) {
+        // Read the drawn curve only if the plug-in has changed it, because the user may be dragging one of
+        // its points.
+        if (plugin_.GetCurve() != lastKnownCurve_) {
             VoCurvePanel::ReadSettings();
-            known_ = plugin_.GetCurve();
+            lastKnownCurve_ = plugin_.GetCurve();
         }
     }
-    ShowSettings();
+    UpdateControls();
 }
 
-void VoCompressorPanel::Transfer::Compute(std::span<const double> places, std::span<double> values) const {
-    const auto transfer = plugin_.MakeTransfer();
+void VoCompressorPanel::TransferGraph::ComputeValues(std::span<const double> xValues,
+                                                     std::span<double> yValues) const {
+    const auto transfer = plugin_.GetTransferCurve();
     std::visit(
         [&](const auto& curve) {
-            std::ranges::transform(places, values.begin(), [&](double root) {
-                return root * std::sqrt(transfer.makeup * curve.GainAt(root * root));
+            std::ranges::transform(xValues, yValues.begin(), [&](double root) {
+                return root * std::sqrt(transfer.makeupGain * curve.GetGain(root * root));
             });
         },
         transfer.curve);
 }
 
-void VoCompressorPanel::Levels::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+void VoCompressorPanel::LevelMarkers::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
     const auto& meters = plugin_.GetMeters();
     double positions[kVoMaxChannels];
     const int count = meters.levelCount;

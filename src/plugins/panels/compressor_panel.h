@@ -5,35 +5,37 @@
 #include "plugins/panels/curve_panel.h"
 #include "plugins/panels/function_graph.h"
 
-/// The side chain, what comes out of the compressor for what goes in, and what that does to the running sound.
+/// Shows the side chain, the curve of the compressor, and the levels of the current sound.
 class VoCompressorPanel final : public VoCurvePanel {
 public:
     explicit VoCompressorPanel(VoCompressorAudioEffectPlugin& plugin);
 
 protected:
     void ReadSettings() override;
-    void Build(VoControl& parent) override;
-    void ShowSettings() override;
-    void ShowParameters() override;
-    void OnDrawn() override { known_ = GetCurve().GetData(); }
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override;
+    void UpdateAfterParameterChange() override;
+    void OnCurveEdited() override { lastKnownCurve_ = GetCurveGraph().GetData(); }
 
 private:
-    /// The curve that the parameters make.
-    class Transfer final : public VoFunctionGraph {
+    /// Draws the curve that the parameters describe.
+    class TransferGraph final : public VoFunctionGraph {
     public:
-        explicit Transfer(const VoCompressorAudioEffectPlugin& plugin)
+        explicit TransferGraph(const VoCompressorAudioEffectPlugin& plugin)
             : VoFunctionGraph({0, 1}, {0, 1}), plugin_(plugin) {}
 
     protected:
-        void Compute(std::span<const double> places, std::span<double> values) const override;
+        void ComputeValues(std::span<const double> xValues, std::span<double> yValues) const override;
 
     private:
         const VoCompressorAudioEffectPlugin& plugin_;
     };
-    /// Where the sound is on the curve.
-    class Levels final : public VoGraph {
+    /// Draws a line at the current input level of each channel.
+    class LevelMarkers final : public VoGraph {
     public:
-        explicit Levels(const VoCompressorAudioEffectPlugin& plugin) : plugin_(plugin) { takesInput = false; }
+        explicit LevelMarkers(const VoCompressorAudioEffectPlugin& plugin) : plugin_(plugin) {
+            acceptsInput = false;
+        }
 
         void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
 
@@ -41,13 +43,13 @@ private:
         const VoCompressorAudioEffectPlugin& plugin_;
     };
 
-    void BuildSideChain(VoControl& parent);
-    void BuildMeters(VoControl& editor);
+    void CreateSideChainPanel(VoControl& parent);
+    void CreateMeters(VoControl& editor);
 
     VoCompressorAudioEffectPlugin& plugin_;
-    VoCompressorAudioEffectPlugin::SideChain sideChain_; ///< a copy
-    VoEnvelopeData known_; ///< the plug-in's drawn curve, when it was last read or written
-    Transfer transfer_{plugin_};
-    Levels levels_{plugin_};
-    std::shared_ptr<const VoAxisRenderer> decibels_ = std::make_shared<VoAxisRendererVolumedB>(0);
+    VoCompressorAudioEffectPlugin::SideChain sideChain_; ///< copy of the plug-in's settings
+    VoEnvelopeData lastKnownCurve_; ///< the plug-in's drawn curve when it was last read or written
+    TransferGraph transferGraph_{plugin_};
+    LevelMarkers levelMarkers_{plugin_};
+    std::shared_ptr<const VoAxisRenderer> decibelAxis_ = std::make_shared<VoAxisRendererVolumedB>(0);
 };

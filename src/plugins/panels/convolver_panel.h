@@ -4,20 +4,20 @@
 #include "plugins/effects/convolver/convolver_plugin.h"
 #include "plugins/panels/curve_panel.h"
 
-/// The curve, and the weights that are taken from it.
+/// Shows the drawn curve, and the filter coefficients that are computed from it.
 class VoConvolverPanel final : public VoCurvePanel {
 public:
     explicit VoConvolverPanel(VoConvolverAudioEffectPlugin& plugin) : VoCurvePanel(plugin), plugin_(plugin) {}
 
 protected:
-    void Build(VoControl& parent) override;
-    void ShowSettings() override { ShowWeights(); }
-    void ShowParameters() override { ShowWeights(); }
-    void OnDrawn() override { ShowWeights(); }
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override { UpdateCoefficientGraph(); }
+    void UpdateAfterParameterChange() override { UpdateCoefficientGraph(); }
+    void OnCurveEdited() override { UpdateCoefficientGraph(); }
 
 private:
-    void ShowWeights();
+    void UpdateCoefficientGraph();
 
     VoConvolverAudioEffectPlugin& plugin_;
-    VoBarGraph weights_{{-1, 1}};
+    VoBarGraph coefficientGraph_{{-1, 1}};
 };

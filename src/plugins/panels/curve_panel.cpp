@@ -3,19 +3,19 @@
 #include "core/text/translation.h"
 
 VoCurvePanel::VoCurvePanel(VoCurvePlugin& plugin) : VoSettingsPanel(plugin), plugin_(plugin) {
-    Connect(curve_.GetChangeEvent(), [this] {
-        Edit([this] { plugin_.SetCurve(curve_.GetData()); });
-        OnDrawn();
+    Connect(curveGraph_.GetChangeEvent(), [this] {
+        EditSettings([this] { plugin_.SetCurve(curveGraph_.GetData()); });
+        OnCurveEdited();
     });
 }
 
-VoGraphEditor& VoCurvePanel::AddEditor(VoControl& parent, const VoString& name, const VoString& help,
-                                       VoGraph* behind) {
+VoGraphEditor& VoCurvePanel::AddCurveEditor(VoControl& parent, const VoString& name, const VoString& help,
+                                            VoGraph* background) {
     auto& editor = parent.Add<VoGraphEditor>(name);
-    if (behind)
-        editor.AddGraph(*behind);
-    editor.AddGraph(curve_);
-    editor.SetRanges(curve_.GetRangeX(), curve_.GetRangeY());
+    if (background)
+        editor.AddGraph(*background);
+    editor.AddGraph(curveGraph_);
+    editor.SetRanges(curveGraph_.GetRangeX(), curveGraph_.GetRangeY());
     editor.SetHelp(VoTranslate(help));
     editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);

@@ -5,22 +5,21 @@
 #include "plugins/common/curve_plugin.h"
 #include "plugins/panels/settings_panel.h"
 
-/// Base of the panels that are one drawn curve.
+/// The base class of panels in which the user draws a curve.
 class VoCurvePanel : public VoSettingsPanel {
 public:
     explicit VoCurvePanel(VoCurvePlugin& plugin);
 
 protected:
-    void ReadSettings() override { curve_.SetData(plugin_.GetCurve()); }
-    /// The curve comes after the graphs that lie behind it.
-    VoGraphEditor& AddEditor(VoControl& parent, const VoString& name, const VoString& help,
-                             VoGraph* behind = nullptr);
+    void ReadSettings() override { curveGraph_.SetData(plugin_.GetCurve()); }
+    /// Adds an editor for the curve. `background` is a graph to draw behind the curve, or null.
+    VoGraphEditor& AddCurveEditor(VoControl& parent, const VoString& name, const VoString& help,
+                                  VoGraph* background = nullptr);
 
-    VoEnvelopeGraph& GetCurve() { return curve_; }
-    /// The curve was edited by hand.
-    virtual void OnDrawn() {}
+    VoEnvelopeGraph& GetCurveGraph() { return curveGraph_; }
+    virtual void OnCurveEdited() {}
 
 private:
     VoCurvePlugin& plugin_;
-    VoEnvelopeGraph curve_;
+    VoEnvelopeGraph curveGraph_;
 };

@@ -12,20 +12,22 @@ void VoFunctionGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
     const VoRect area = drawer.GetClipRect();
     if (area.GetWidth() < 1 || area.GetHeight() < 1)
         return;
-    const VoGraphAxis x = editor.GetAxis(VoAxis::kHorizontal, x_);
-    const VoGraphAxis y = editor.GetAxis(VoAxis::kVertical, y_);
-    // One column before the first, so that a part that is painted alone joins the rest.
-    VoVector<double> places(static_cast<std::size_t>(area.GetWidth()) + 1);
-    VoVector<double> values(places.size());
-    for (std::size_t i = 0; i < places.size(); ++i)
-        places[i] = std::clamp(x.ToValue(area.left - 1 + static_cast<int>(i)), x_.first, x_.last);
-    Compute(places, values);
+    const VoGraphAxis horizontalAxis = editor.GetAxis(VoAxis::kHorizontal, rangeX_);
+    const VoGraphAxis verticalAxis = editor.GetAxis(VoAxis::kVertical, rangeY_);
+    // Start one column before the painted area, so that the line connects to the part that isn't repainted.
+    VoVector<double> xValues(static_cast<std::size_t>(area.GetWidth()) + 1);
+    VoVector<double> yValues(xValues.size());
+    for (std::size_t i = 0; i < xValues.size(); ++i)
+        xValues[i] = std::clamp(horizontalAxis.ToValue(area.left - 1 + static_cast<int>(i)), rangeX_.first,
+                                rangeX_.last);
+    ComputeValues(xValues, yValues);
 
-    std::ranges::transform(values, values.begin(), [&](double value) {
-        return y.ToPixel(std::isnan(value) ? base_ : std::clamp(value, y_.first, y_.last));
+    std::ranges::transform(yValues, yValues.begin(), [&](double value) {
+        return verticalAxis.ToPixel(std::isnan(value) ? baseline_
+                                                      : std::clamp(value, rangeY_.first, rangeY_.last));
     });
     const VoColor line = GetColor(drawer);
     if (isFilled)
-        VoFillCurve(drawer, area.left, std::span(values).subspan(1), y.ToPixel(base_), line);
-    VoDrawCurve(drawer, area.left - 1, values, {}, line);
+        VoFillCurve(drawer, area.left, std::span(yValues).subspan(1), verticalAxis.ToPixel(baseline_), line);
+    VoDrawCurve(drawer, area.left - 1, yValues, {}, line);
 }

@@ -4,26 +4,30 @@
 
 #include <span>
 
-/// Draws a function of the x axis as a line over an area that it fills from a base on.
+/// Draws a function as a line, with an optional filled area between the line and a baseline.
 class VoFunctionGraph : public VoGraph {
 public:
-    bool isFilled = true; ///< otherwise there is only the line
+    bool isFilled = true; ///< whether to fill the area between the line and the baseline
 
-    VoFunctionGraph(const VoSpan& x, const VoSpan& y, double base = 0) : x_(x), y_(y), base_(base) {
-        takesInput = false;
+    VoFunctionGraph(const VoValueRange& rangeX, const VoValueRange& rangeY, double baseline = 0)
+        : rangeX_(rangeX), rangeY_(rangeY), baseline_(baseline) {
+        acceptsInput = false;
     }
 
-    VoSpan GetRangeX() const override { return x_; }
-    VoSpan GetRangeY() const override { return y_; }
+    VoValueRange GetRangeX() const override { return rangeX_; }
+    VoValueRange GetRangeY() const override { return rangeY_; }
     void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
 
 protected:
-    /// The value at every place. One call draws one picture, so it can take what another thread changes first.
-    /// Values beyond the range are drawn at its ends, and what is no number at the base.
-    virtual void Compute(std::span<const double> places, std::span<double> values) const = 0;
+    /// Computes the y value for each x value. Values outside the range are drawn at its edges, and invalid
+    /// values at the baseline.
+    ///
+    /// Each repaint calls this function only once. So an implementation can first copy data that other
+    /// threads change, and then compute all values from the copy.
+    virtual void ComputeValues(std::span<const double> xValues, std::span<double> yValues) const = 0;
 
 private:
-    VoSpan x_;
-    VoSpan y_;
-    double base_;
+    VoValueRange rangeX_;
+    VoValueRange rangeY_;
+    double baseline_;
 };

@@ -3,12 +3,13 @@
 #include "audio/envelope/envelope_hint.h"
 #include "data/values/unit_text.h"
 
-void VoGraphicalEqualizerPanel::Build(VoControl& parent) {
-    GetCurve().getPointText = VoResponsePointHint;
-    GetCurve().baseline = 1; // what is above gets louder, what is below softer
-    VoGraphEditor& editor = AddEditor(parent, "frequencyresponse",
-                                      "<name>Frequency response graph</name> defines how much are certain "
-                                      "frequencies affected by the effect.");
+void VoGraphicalEqualizerPanel::CreateControls(VoControl& parent) {
+    GetCurveGraph().formatPoint = VoResponsePointHint;
+    GetCurveGraph().baseline = 1; // higher values amplify, lower ones attenuate
+    VoGraphEditor& editor =
+        AddCurveEditor(parent, "frequencyresponse",
+                       "<name>Frequency response graph</name> defines how much are certain "
+                       "frequencies affected by the effect.");
     editor.SetFormatter(VoAxis::kHorizontal, VoFrequencyLogText);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
 }

@@ -9,5 +9,5 @@ public:
         : VoCurvePanel(plugin) {}
 
 protected:
-    void Build(VoControl& parent) override;
+    void CreateControls(VoControl& parent) override;
 };

@@ -7,34 +7,38 @@
 #include "data/values/unit_text.h"
 #include "plugins/common/missing_sound.h"
 
-VoInstrumentPanel::VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind, const VoString& remedy)
-    : VoSettingsPanel(plugin), instrument_(plugin), kind_(kind), remedy_(remedy) {
-    volume_.getPointText = [this](const VoEnvelopePoint& point) {
+VoInstrumentPanel::VoInstrumentPanel(VoFileInstrument& plugin, const VoString& fileKind,
+                                     const VoString& conversionHint)
+    : VoSettingsPanel(plugin), instrument_(plugin), fileKind_(fileKind), conversionHint_(conversionHint) {
+    volumeGraph_.formatPoint = [this](const VoEnvelopePoint& point) {
         return VoEnvelopeHintTimeVolume(point, GetNoteLength());
     };
-    PassOn(volume_, [this](const VoEnvelopeData& volume) { instrument_.SetVolume(volume); });
+    ConnectCurveGraph(volumeGraph_,
+                      [this](const VoEnvelopeData& volume) { instrument_.SetVolumeCurve(volume); });
 }
 
-void VoInstrumentPanel::PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take) {
-    graph.notifiesAtOnce = false;
-    Connect(graph.GetChangeEvent(),
-            [this, &graph, take = std::move(take)] { Edit([&] { take(graph.GetData()); }); });
+void VoInstrumentPanel::ConnectCurveGraph(VoEnvelopeGraph& graph,
+                                          std::function<void(const VoEnvelopeData&)> setCurve) {
+    graph.notifiesWhileDragging = false;
+    Connect(graph.GetChangeEvent(), [this, &graph, applyCurve = std::move(setCurve)] {
+        EditSettings([&] { applyCurve(graph.GetData()); });
+    });
 }
 
 void VoInstrumentPanel::ReadSettings() {
     file_ = instrument_.GetFile();
-    sound_ = instrument_.GetDisplaySound();
-    volume_.SetData(WithLine(instrument_.GetVolume(), GetEmptyVolume()));
+    sound_ = instrument_.GetSoundForDisplay();
+    volumeGraph_.SetData(GetCurveOrLine(instrument_.GetVolumeCurve(), GetDefaultVolume()));
 }
 
-/// A closed panel keeps no recording in memory.
+/// Releases the sound, so that a closed panel doesn't keep it in memory.
 void VoInstrumentPanel::OnClosed() {
     waveformEditor_ = nullptr;
-    waveform_.SetSound(nullptr, nullptr);
+    waveformGraph_.SetSound(nullptr, nullptr);
     sound_ = nullptr;
 }
 
-VoEnvelopeData VoInstrumentPanel::WithLine(VoEnvelopeData curve, double height) {
+VoEnvelopeData VoInstrumentPanel::GetCurveOrLine(VoEnvelopeData curve, double height) {
     if (curve.points.empty())
         curve.AddEndPoints(height, height);
     return curve;
@@ -44,67 +48,71 @@ double VoInstrumentPanel::GetSoundLength() const {
     return sound_ ? static_cast<double>(sound_->GetLength()) / sound_->GetSampleRate() : 0;
 }
 
-VoFileSelector& VoInstrumentPanel::AddSelector(VoControl& parent, const VoString& name,
-                                               const VoString& rootPath, const VoFileFilterList& filters,
-                                               std::uint8_t flags, int rows, const VoString& help) {
+VoFileSelector& VoInstrumentPanel::AddFileSelector(VoControl& parent, const VoString& name,
+                                                   const VoString& rootPath, const VoFileFilterList& filters,
+                                                   std::uint8_t flags, int rows, const VoString& help) {
     auto& selector = parent.Add<VoFileSelector>(name, rootPath, filters, flags);
-    selector_ = &selector;
-    SelectFile();
+    fileSelector_ = &selector;
+    SelectCurrentFile();
     selector.SetHelp(help);
     selector.SetMinVisibleRows(rows);
-    // In place of a file that has gone, the list marks another one: a click on it is no change, but chooses it. So does
-    // one on a file that has come or was written since.
-    const auto choose = [this] { ShowsFile() ? ReadFileIfChanged() : ReadMarkedFile(); };
+    // Handle clicks on a selected file, too. If the instrument's file has disappeared, the list has already
+    // selected another file, which a click must load. A click on the instrument's file loads it again if it
+    // has changed.
+    const auto loadSelection = [this] {
+        IsCurrentFileSelected() ? ReloadFileIfChanged() : LoadSelectedFile();
+    };
     for (VoNotifyEvent* const event :
-         {&selector.GetFileList().GetSelectionEvent(), &selector.GetListClickEvent()})
-        Connect(*event, choose);
-    // Whoever walks through folders while the file is missing looks for it.
-    Connect(selector.GetChangeEvent(), [this, choose] {
-        if (!isMissing_)
-            choose();
+         {&selector.GetFileList().GetSelectionEvent(), &selector.GetUserSelectionEvent()})
+        Connect(*event, loadSelection);
+    // If the file is missing, the user may search for it in other folders. The selector selects a file in
+    // each of these folders. Don't load these files.
+    Connect(selector.GetChangeEvent(), [this, loadSelection] {
+        if (!isFileMissing_)
+            loadSelection();
     });
-    Connect(selector.GetDirectoryEvent(), [this] {
-        if (isMissing_ && selector_ && selector_->GetPath() == GetFolder())
-            SelectFile();
-        if (!ShowsFile())
+    Connect(selector.GetDirectoryChangeEvent(), [this] {
+        if (isFileMissing_ && fileSelector_ && fileSelector_->GetPath() == GetFolderInSelector())
+            SelectCurrentFile();
+        if (!IsCurrentFileSelected())
             return;
-        isMissing_ = false;
-        ReadFileIfChanged();
+        isFileMissing_ = false;
+        ReloadFileIfChanged();
     });
     return selector;
 }
 
-void VoInstrumentPanel::ReadMarkedFile() {
-    if (!selector_)
+void VoInstrumentPanel::LoadSelectedFile() {
+    if (!fileSelector_)
         return;
-    file_ = {.subPath = selector_->GetPath(),
-             .name = selector_->GetSelectedFileName(),
+    file_ = {.subPath = fileSelector_->GetPath(),
+             .name = fileSelector_->GetSelectedFileName(),
              .isCustom = file_.isCustom};
-    ReadFile();
+    LoadFile();
 }
 
-void VoInstrumentPanel::ReadFile() {
-    Edit([this] { instrument_.SetFile(file_); });
+void VoInstrumentPanel::LoadFile() {
+    EditSettings([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
 }
 
-void VoInstrumentPanel::ReadFileIfChanged() {
-    if (HasNewFile())
-        ReadFile();
+void VoInstrumentPanel::ReloadFileIfChanged() {
+    if (HasNewFileVersion())
+        LoadFile();
 }
 
-void VoInstrumentPanel::ReadFileOnOpening() {
+void VoInstrumentPanel::LoadInitialFile() {
     if (sound_)
         return;
-    // Files of the system are no samples.
-    const bool isOffered =
-        selector_ && selector_->GetRootPath() != "/" && !selector_->GetSelectedFileName().IsEmpty();
-    if ((file_.name.IsEmpty() || file_.isInitial) && isOffered)
-        ReadMarkedFile();
-    else if (ShowsFile())
-        ReadFile();
+    // If there is no sample folder, the selector shows the whole file system. Don't load a file from there.
+    const bool canLoadSelectedFile = fileSelector_ && fileSelector_->GetRootPath() != "/" &&
+                                     !fileSelector_->GetSelectedFileName().IsEmpty();
+    if ((file_.name.IsEmpty() || file_.isDefault) && canLoadSelectedFile)
+        LoadSelectedFile();
+    else if (IsCurrentFileSelected())
+        LoadFile();
     else
-        ReadFileIfChanged();
+        ReloadFileIfChanged();
 }
 
 VoGraphEditor& VoInstrumentPanel::AddGraphEditor(VoControl& parent, const VoString& name,
@@ -126,73 +134,76 @@ VoGraphEditor& VoInstrumentPanel::AddVolumeEditor(VoControl& parent, const VoStr
     if (!waveformEditor_) {
         AddWaveform(editor);
     }
-    editor.AddGraph(volume_);
+    editor.AddGraph(volumeGraph_);
     editor.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
     editor.SetFormatter(VoAxis::kVertical, VoGraphTextPowerVolume);
     return editor;
 }
 
 void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
-    waveform_.SetRotated(isRotated);
+    waveformGraph_.SetRotated(isRotated);
     waveformEditor_ = &editor;
-    editor.AddGraph(waveform_);
+    editor.AddGraph(waveformGraph_);
 }
 
-void VoInstrumentPanel::ShowSettings() {
-    if (selector_ && !ShowsFile())
-        SelectFile();
-    isMissing_ = IsFileChosen() && !VoPathExists(instrument_.FindFile(file_));
-    waveform_.SetMessage(sound_ || HasNewFile() ? VoString() : ExplainSilence());
-    ShowSound();
+void VoInstrumentPanel::UpdateControls() {
+    if (fileSelector_ && !IsCurrentFileSelected())
+        SelectCurrentFile();
+    isFileMissing_ = HasChosenFile() && !VoPathExists(instrument_.FindFile(file_));
+    waveformGraph_.SetMessage(sound_ || HasNewFileVersion() ? VoString() : ExplainSilence());
+    UpdateSoundGraphs();
 }
 
-void VoInstrumentPanel::ShowSound() {
-    waveform_.SetSound(sound_, waveformEditor_, GetSoundLength());
+void VoInstrumentPanel::UpdateSoundGraphs() {
+    waveformGraph_.SetSound(sound_, waveformEditor_, GetSoundLength());
     if (volumeEditor_) {
         if (volumeEditor_ == waveformEditor_)
-            volume_.fillOpacity = sound_ ? 80 : 0; // what lies below shines through
-        ShowRanges(*volumeEditor_, 1);
+            volumeGraph_.fillOpacity = sound_ ? 80 : 0; // keeps the waveform behind the curve visible
+        UpdateGraphEditor(*volumeEditor_, 1);
     }
 }
 
-void VoInstrumentPanel::ShowRanges(VoGraphEditor& editor, double height) const {
+void VoInstrumentPanel::UpdateGraphEditor(VoGraphEditor& editor, double maxValue) const {
     editor.SetEnabled(sound_ != nullptr);
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical})
-        editor.SetLabels(axis, sound_ != nullptr);
+        editor.SetLabelsVisible(axis, sound_ != nullptr);
     if (editor.GetRange(VoAxis::kHorizontal).last != GetNoteLength() ||
-        editor.GetRange(VoAxis::kVertical).last != height)
-        editor.SetRanges({0, GetNoteLength()}, {0, height});
+        editor.GetRange(VoAxis::kVertical).last != maxValue)
+        editor.SetRanges({0, GetNoteLength()}, {0, maxValue});
 }
 
 VoString VoInstrumentPanel::ExplainSilence() const {
-    if (!selector_)
+    if (!fileSelector_)
         return {};
-    const VoString file = IsFileChosen() ? instrument_.FindFile(file_) : VoString();
-    const VoString reason = VoExplainMissingSound(selector_->GetDirectoryPath(), file, kind_, remedy_);
+    const VoString file = HasChosenFile() ? instrument_.FindFile(file_) : VoString();
+    const VoString reason =
+        VoExplainMissingSound(fileSelector_->GetDirectoryPath(), file, fileKind_, conversionHint_);
     if (file.IsEmpty() || VoPathExists(file))
         return reason;
     return reason + " " + VoTranslate("Once it is back, a click on its folder plays it.");
 }
 
-bool VoInstrumentPanel::IsFileAsRead() const {
+bool VoInstrumentPanel::IsLoadedFileCurrent() const {
     const VoPlugin::EditScope edit(instrument_);
-    return instrument_.IsFileAsRead();
+    return instrument_.IsFileUnchanged();
 }
 
-bool VoInstrumentPanel::HasNewFile() const {
-    return !IsFileAsRead() && VoPathExists(instrument_.FindFile(file_));
+bool VoInstrumentPanel::HasNewFileVersion() const {
+    return !IsLoadedFileCurrent() && VoPathExists(instrument_.FindFile(file_));
 }
 
-void VoInstrumentPanel::SelectFile() {
-    selector_->SetPath(GetFolder(), file_.name);
+void VoInstrumentPanel::SelectCurrentFile() {
+    fileSelector_->SetPath(GetFolderInSelector(), file_.name);
 }
 
-VoString VoInstrumentPanel::GetFolder() const {
-    const VoString root = selector_->GetRootPath(), way = VoGetRelativePath(file_.subPath, root);
-    const bool isWholePathInRoot = file_.subPath[0] == u'/' && root != "/" && way.Substring(0, 2) != "..";
-    return isWholePathInRoot ? way : file_.subPath;
+VoString VoInstrumentPanel::GetFolderInSelector() const {
+    const VoString root = fileSelector_->GetRootPath(), relativePath = VoGetRelativePath(file_.subPath, root);
+    const bool isWholePathInRoot =
+        file_.subPath[0] == u'/' && root != "/" && relativePath.Substring(0, 2) != "..";
+    return isWholePathInRoot ? relativePath : file_.subPath;
 }
 
-bool VoInstrumentPanel::ShowsFile() const {
-    return selector_ && selector_->GetPath() == GetFolder() && selector_->GetSelectedFileName() == file_.name;
+bool VoInstrumentPanel::IsCurrentFileSelected() const {
+    return fileSelector_ && fileSelector_->GetPath() == GetFolderInSelector() &&
+           fileSelector_->GetSelectedFileName() == file_.name;
 }

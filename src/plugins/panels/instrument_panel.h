@@ -7,85 +7,94 @@
 #include "plugins/common/file_instrument.h"
 #include "plugins/panels/settings_panel.h"
 
-/// Base of the panels of instruments that play a file: a selector for it, and the volume drawn over its
-/// waveform.
+/// The base class of panels for instruments that play a file. It provides a file selector, and an editor for
+/// the volume curve with the waveform behind it.
 class VoInstrumentPanel : public VoSettingsPanel {
 public:
-    /// `kind` is what a file must be to be played, `remedy` how to make that of another (`VoExplainMissingSound`).
-    VoInstrumentPanel(VoFileInstrument& plugin, const VoString& kind, const VoString& remedy = {});
+    /// `fileKind` describes the files that the instrument can play, and `conversionHint` explains how to
+    /// convert other files. Both become part of the message of `VoExplainMissingSound`.
+    VoInstrumentPanel(VoFileInstrument& plugin, const VoString& fileKind,
+                      const VoString& conversionHint = {});
 
 protected:
     void ReadSettings() override;
-    void ShowSettings() override;
-    /// Shows the sound and the length of a note. After a change of parameters, panels update only these: the file
-    /// selector stays as the user has left it.
-    virtual void ShowSound();
+    void UpdateControls() override;
+    /// Shows the current sound and the length of a note. After a parameter change, panels call only this
+    /// function, because `UpdateControls` would also undo what the user has just clicked in the file
+    /// selector.
+    virtual void UpdateSoundGraphs();
     void OnClosed() override;
 
-    /// Shows the instrument's file, and plays what is selected by hand.
-    VoFileSelector& AddSelector(VoControl& parent, const VoString& name, const VoString& rootPath,
-                                const VoFileFilterList& filters, std::uint8_t flags, int rows,
-                                const VoString& help);
-    VoFileSelector* GetSelector() const { return selector_; }
-    /// Marks the file that the settings name, if the selector has it.
-    void SelectFile();
-    /// Has the instrument read the file that the settings name.
-    void ReadFile();
-    /// The same for the one that the selector marks: the settings name it from now on.
-    void ReadMarkedFile();
-    /// Only if it has come, or was written, since the last time.
-    void ReadFileIfChanged();
-    /// At the end of `Build`: an instrument with nothing to play gets what the selector shows, unless its settings
-    /// name a file that is missing. That name would be lost with the next saving.
-    void ReadFileOnOpening();
+    /// Adds a file selector that shows the instrument's file. The instrument loads the files that the user
+    /// selects.
+    VoFileSelector& AddFileSelector(VoControl& parent, const VoString& name, const VoString& rootPath,
+                                    const VoFileFilterList& filters, std::uint8_t flags, int rows,
+                                    const VoString& help);
+    VoFileSelector* GetFileSelector() const { return fileSelector_; }
+    /// Selects the file from the settings, if the file selector contains it.
+    void SelectCurrentFile();
+    /// Lets the instrument load the file from the settings.
+    void LoadFile();
+    /// Stores the name of the selected file in the settings, and lets the instrument load it.
+    void LoadSelectedFile();
+    /// Loads the file again if it has appeared or changed since the instrument last read it.
+    void ReloadFileIfChanged();
+    /// Loads the selected file if the instrument has nothing to play. But if the user has chosen a file that
+    /// is missing now, keeps its name in the settings. Call this function at the end of `CreateControls`.
+    void LoadInitialFile();
 
-    /// An editor for curves that belong to the sound: nobody can use it while there is none.
+    /// Adds a graph editor. `caption` and `help` are translated, and `height` is the minimum height.
     VoGraphEditor& AddGraphEditor(VoControl& parent, const VoString& name, const VoString& caption,
                                   const VoString& help, int height,
                                   VoCaptionType captionType = VoCaptionType::kNormal);
-    /// The waveform lies under the volume, unless another editor has it already.
+    /// Adds an editor for the volume curve. The waveform is drawn behind the curve, unless another editor
+    /// already shows it.
     VoGraphEditor& AddVolumeEditor(VoControl& parent, const VoString& name, int height,
                                    VoCaptionType captionType = VoCaptionType::kNormal);
     void AddWaveform(VoGraphEditor& editor, bool isRotated = false);
-    /// A curve without points sounds like a line of some height. It is shown, and people begin to draw with it.
-    static VoEnvelopeData WithLine(VoEnvelopeData curve, double height);
-    /// The height of that line for the volume.
-    virtual double GetEmptyVolume() const { return 1; }
-    /// Hands a curve that a person has drawn to the plug-in, by `take`.
-    void PassOn(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> take);
+    /// Returns `curve`, or a horizontal line at `height` if the curve has no points. The user can then edit
+    /// this line. `height` must be the value that the instrument uses for a curve without points.
+    static VoEnvelopeData GetCurveOrLine(VoEnvelopeData curve, double height);
+    /// Returns the volume that applies if the volume curve has no points.
+    virtual double GetDefaultVolume() const { return 1; }
+    /// Calls `setCurve` whenever the user has edited the curve. `setCurve` must pass it to the plug-in.
+    void ConnectCurveGraph(VoEnvelopeGraph& graph, std::function<void(const VoEnvelopeData&)> setCurve);
 
-    /// Whether the settings name a file that somebody may miss.
-    virtual bool IsFileChosen() const { return !file_.name.IsEmpty() && !file_.isInitial; }
-    /// False when there is another file by that name since it was read, or none any more.
-    bool IsFileAsRead() const;
-    /// The settings name a file that wasn't there when they were shown. They keep its name until another one is chosen.
-    bool IsMissing() const { return isMissing_; }
+    /// Returns whether the settings contain a file that the user has chosen.
+    virtual bool HasChosenFile() const { return !file_.name.IsEmpty() && !file_.isDefault; }
+    /// Returns false if the file has been changed or deleted since the instrument read it.
+    bool IsLoadedFileCurrent() const;
+    /// Returns whether the file was missing when the panel last looked for it. The settings keep the name of
+    /// a missing file until the user chooses another file.
+    bool IsFileMissing() const { return isFileMissing_; }
 
-    /// Seconds of the sound, of which a part may be shown.
+    /// Returns the length of the sound in seconds. The waveform may show only a part of the sound.
     virtual double GetSoundLength() const;
-    /// Seconds that a note lasts, over which the volume is drawn.
+    /// Returns the length of a note in seconds, which is also the range of the volume curve.
     virtual double GetNoteLength() const { return GetSoundLength(); }
 
-    // Copies.
+    // Copies of data from the plug-in.
     VoSoundFile file_;
-    std::shared_ptr<const VoSampleBuffer> sound_; ///< null without one
+    std::shared_ptr<const VoSampleBuffer> sound_; ///< null if there is no sound
 
-    /// Enables an editor while there is a sound, and gives its axes the lengths of both.
-    void ShowRanges(VoGraphEditor& editor, double height) const;
+    /// Enables an editor, or disables it if there is no sound. The horizontal axis extends from 0 to the
+    /// length of a note, and the vertical axis from 0 to `maxValue`.
+    void UpdateGraphEditor(VoGraphEditor& editor, double maxValue) const;
 
 private:
-    /// Of the file, as the selector names it.
-    VoString GetFolder() const;
-    bool ShowsFile() const;
-    bool HasNewFile() const;
+    /// Returns the folder of the file, to compare it with the selected folder. An absolute path inside the
+    /// selector's root folder becomes relative to this root, except if the root is "/".
+    VoString GetFolderInSelector() const;
+    bool IsCurrentFileSelected() const;
+    bool HasNewFileVersion() const;
     VoString ExplainSilence() const;
 
     VoFileInstrument& instrument_;
-    const VoString kind_, remedy_;
-    VoAudioImageGraph waveform_;
-    VoEnvelopeGraph volume_;
-    bool isMissing_ = false;
-    VoLink<VoFileSelector> selector_;
+    const VoString fileKind_, conversionHint_;
+    VoAudioImageGraph waveformGraph_;
+    VoEnvelopeGraph volumeGraph_;
+    bool isFileMissing_ = false;
+    VoLink<VoFileSelector> fileSelector_;
     VoLink<VoGraphEditor> waveformEditor_;
     VoLink<VoGraphEditor> volumeEditor_;
 };

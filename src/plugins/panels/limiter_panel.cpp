@@ -5,29 +5,31 @@
 #include "gui/editors/graph_editor.h"
 #include "gui/editors/simple_graphs.h"
 
-void VoLimiterPanel::Build(VoControl& parent) {
+void VoLimiterPanel::CreateControls(VoControl& parent) {
     auto& editor = parent.Add<VoGraphEditor>("shapeeditor");
-    editor.AddGraph(curve_);
-    editor.AddGraph(level_);
+    editor.AddGraph(curveGraph_);
+    editor.AddGraph(levelMarker_);
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoVolumeText);
-        editor.SetAxisRenderer(axis, decibels_);
+        editor.SetAxisRenderer(axis, decibelAxis_);
     }
     editor.SetHelp(
         VoTranslate("<name>Transfer graph</name> shows the level that leaves the limiter for every "
                     "level that comes in. The line marks the present one."));
     editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);
-    SetDisplay(editor);
+    SetRepaintTarget(editor);
 }
 
-void VoLimiterPanel::Curve::Compute(std::span<const double> places, std::span<double> values) const {
-    const VoLimiter limiter = plugin_.MakeLimiter();
-    std::ranges::transform(places, values.begin(),
-                           [&](double place) { return limiter.Limit(static_cast<float>(place)); });
+void VoLimiterPanel::CurveGraph::ComputeValues(std::span<const double> xValues,
+                                               std::span<double> yValues) const {
+    const VoLimiter limiter = plugin_.CreateLimiter();
+    std::ranges::transform(xValues, yValues.begin(), [&](double amplitude) {
+        return limiter.LimitSample(static_cast<float>(amplitude));
+    });
 }
 
-void VoLimiterPanel::Level::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
-    const double level[] = {plugin_.GetLevel()};
+void VoLimiterPanel::LevelMarker::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
+    const double level[] = {plugin_.GetInputLevel()};
     VoDrawMarkerLines(editor, drawer, level, GetColor(drawer));
 }

@@ -5,30 +5,32 @@
 #include "plugins/panels/function_graph.h"
 #include "plugins/panels/settings_panel.h"
 
-/// Shows what comes out of the limiter for what goes in, and where the sound is on that curve.
+/// Shows the curve of the limiter, with a line at the current input level.
 class VoLimiterPanel final : public VoSettingsPanel {
 public:
     explicit VoLimiterPanel(VoLimiterAudioEffectPlugin& plugin)
-        : VoSettingsPanel(plugin), curve_(plugin), level_(plugin) {}
+        : VoSettingsPanel(plugin), curveGraph_(plugin), levelMarker_(plugin) {}
 
 protected:
-    void Build(VoControl& parent) override;
+    void CreateControls(VoControl& parent) override;
 
 private:
-    class Curve final : public VoFunctionGraph {
+    class CurveGraph final : public VoFunctionGraph {
     public:
-        explicit Curve(const VoLimiterAudioEffectPlugin& plugin)
+        explicit CurveGraph(const VoLimiterAudioEffectPlugin& plugin)
             : VoFunctionGraph({0, 1}, {0, 1}), plugin_(plugin) {}
 
     protected:
-        void Compute(std::span<const double> places, std::span<double> values) const override;
+        void ComputeValues(std::span<const double> xValues, std::span<double> yValues) const override;
 
     private:
         const VoLimiterAudioEffectPlugin& plugin_;
     };
-    class Level final : public VoGraph {
+    class LevelMarker final : public VoGraph {
     public:
-        explicit Level(const VoLimiterAudioEffectPlugin& plugin) : plugin_(plugin) { takesInput = false; }
+        explicit LevelMarker(const VoLimiterAudioEffectPlugin& plugin) : plugin_(plugin) {
+            acceptsInput = false;
+        }
 
         void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
 
@@ -36,7 +38,7 @@ private:
         const VoLimiterAudioEffectPlugin& plugin_;
     };
 
-    Curve curve_;
-    Level level_;
-    std::shared_ptr<const VoAxisRenderer> decibels_ = std::make_shared<VoAxisRendererVolumedBLinear>(0);
+    CurveGraph curveGraph_;
+    LevelMarker levelMarker_;
+    std::shared_ptr<const VoAxisRenderer> decibelAxis_ = std::make_shared<VoAxisRendererVolumedBLinear>(0);
 };

@@ -5,7 +5,7 @@
 
 class VoSignalGeneratorEditor;
 
-/// Shows and edits the wave that an effect moves with, or each of several.
+/// Shows the waves of an effect's oscillators, and lets the user edit them.
 class VoModulationPanel : public VoSettingsPanel {
 public:
     explicit VoModulationPanel(VoModulationPlugin& plugin)
@@ -13,22 +13,22 @@ public:
                             "<name>Signal graph</name> defines low frequency oscillator shape.") {}
 
 protected:
-    /// Name and help of the control for a single wave.
+    /// `name` and `help` are for the editor of an effect that has only one wave.
     VoModulationPanel(VoModulationPlugin& plugin, const char* name, const char* help)
         : VoSettingsPanel(plugin), plugin_(plugin), name_(name), help_(help),
           shapes_(static_cast<std::size_t>(plugin.GetShapeCount())) {}
 
     void ReadSettings() override;
-    void Build(VoControl& parent) override;
+    void CreateControls(VoControl& parent) override;
     void OnClosed() override;
 
 private:
-    VoSignalGeneratorEditor& AddShape(VoControl& parent, const VoString& name, int index);
+    VoSignalGeneratorEditor& AddShapeEditor(VoControl& parent, const VoString& name, int index);
 
     VoModulationPlugin& plugin_;
     const char* name_;
     const char* help_;
-    std::vector<VoSignalGenerator> shapes_; ///< what the controls edit
+    std::vector<VoSignalGenerator> shapes_; ///< copies of the plug-in's waves
 };
 
 class VoAutopanPanel final : public VoModulationPanel {

@@ -4,27 +4,24 @@
 #include "plugins/instruments/multisampler/multisampler_plugin.h"
 #include "plugins/panels/instrument_panel.h"
 
-/// The file, the curves and the tracks of a multisampler.
+/// The panel of the multisampler, with its file, its curves and its tracks.
 class VoMultiSamplerPanel final : public VoInstrumentPanel {
 public:
     explicit VoMultiSamplerPanel(VoMultiSamplerAudioStreamPlugin& plugin);
 
 protected:
     void ReadSettings() override;
-    void Build(VoControl& parent) override;
-    void ShowSettings() override;
-    void ShowParameters() override;
-    double GetSoundLength() const override { return length_; }
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override;
+    void UpdateAfterParameterChange() override;
+    double GetSoundLength() const override { return maxSoundLength_; }
 
 private:
-    /// Reads what the panel shows of the file, but nothing that the user edits.
-    void ReadMultiSample();
-
-    /// Shades every other loudness of the recordings, so that one sees which of them a velocity plays.
-    class Layers final : public VoGraph {
+    /// Shades every other velocity layer, so that the user sees which layer a velocity plays.
+    class VelocityLayerGraph final : public VoGraph {
     public:
-        explicit Layers(const VoMultiSamplerPanel& panel) : panel_(panel) {
-            takesInput = false;
+        explicit VelocityLayerGraph(const VoMultiSamplerPanel& panel) : panel_(panel) {
+            acceptsInput = false;
             color = VoStdColor::kBlue;
         }
 
@@ -34,18 +31,20 @@ private:
         const VoMultiSamplerPanel& panel_;
     };
 
-    void BuildTrack(VoControl& parent, std::size_t track);
-    void ShowTracks();
+    /// Copies the data of the multisample that the panel displays, but not the settings that the user edits.
+    void ReadMultiSample();
+    void CreateTrackPanel(VoControl& parent, std::size_t trackIndex);
+    void UpdateTrackPanels();
 
     VoMultiSamplerAudioStreamPlugin& plugin_;
-    std::weak_ptr<const VoMultiSample> shown_; ///< only to tell it from another one
-    // Copies.
-    double length_ = 0; ///< seconds of the longest recording
-    std::vector<VoMultiSample::Group> groups_;
-    std::vector<VoMultiSample::Track> recorded_; ///< tracks to mix: none when there is a single one
-    VoTrackMix mix_;
+    std::weak_ptr<const VoMultiSample> displayedMultiSample_; ///< only used to detect a change
+    // Copies of data from the plug-in.
+    double maxSoundLength_ = 0; ///< length of the longest recording, in seconds
+    std::vector<VoMultiSample::VelocityLayer> velocityLayers_;
+    std::vector<VoMultiSample::Track> mixedTracks_; ///< empty if the multisample has only one track
+    VoTrackMix trackMix_;
 
-    VoEnvelopeGraph velocity_;
-    Layers layers_;
-    std::array<VoLink<VoPanel>, VoMultiSample::kMaxTracks> tracks_;
+    VoEnvelopeGraph velocityGraph_;
+    VelocityLayerGraph velocityLayerGraph_;
+    std::array<VoLink<VoPanel>, VoMultiSample::kMaxTracks> trackPanels_;
 };

@@ -19,43 +19,43 @@
 namespace {
 
 template <class PanelClass, class PluginClass>
-struct Row {
+struct PanelRow {
     using Panel = PanelClass;
     using Plugin = PluginClass;
 };
 
-/// The first row that fits counts.
+/// The panel class for each plug-in class. If several rows match, the first one applies.
 constexpr std::tuple kPanels = {
-    Row<VoWaveShaperPanel, VoWaveShaperAudioEffectPlugin>(),
-    Row<VoConvolverPanel, VoConvolverAudioEffectPlugin>(),
-    Row<VoGraphicalEqualizerPanel, VoGraphicalEqualizerAudioEffectPlugin>(),
-    Row<VoEqualizerPanel, VoEqualizerAudioEffectPlugin>(),
-    Row<VoLimiterPanel, VoLimiterAudioEffectPlugin>(),
-    Row<VoCompressorPanel, VoCompressorAudioEffectPlugin>(),
-    Row<VoAnalyzerPanel, VoAnalyzerAudioEffectPlugin>(),
-    Row<VoSamplerPanel, VoSamplerAudioStreamPlugin>(),
-    Row<VoMultiSamplerPanel, VoMultiSamplerAudioStreamPlugin>(),
-    Row<VoSubSamplePanel, VoSubSampleSynthesizerAudioStreamPlugin>(),
-    Row<VoScratcherPanel, VoScratcherAudioStreamPlugin>(),
-    Row<VoAutopanPanel, VoAutopanAudioEffectPlugin>(),
-    Row<VoModulationPanel, VoModulationPlugin>(),
-    Row<VoSynthesizerPanel, VoSynthesizer4NNAudioStreamPlugin>(),
+    PanelRow<VoWaveShaperPanel, VoWaveShaperAudioEffectPlugin>(),
+    PanelRow<VoConvolverPanel, VoConvolverAudioEffectPlugin>(),
+    PanelRow<VoGraphicalEqualizerPanel, VoGraphicalEqualizerAudioEffectPlugin>(),
+    PanelRow<VoEqualizerPanel, VoEqualizerAudioEffectPlugin>(),
+    PanelRow<VoLimiterPanel, VoLimiterAudioEffectPlugin>(),
+    PanelRow<VoCompressorPanel, VoCompressorAudioEffectPlugin>(),
+    PanelRow<VoAnalyzerPanel, VoAnalyzerAudioEffectPlugin>(),
+    PanelRow<VoSamplerPanel, VoSamplerAudioStreamPlugin>(),
+    PanelRow<VoMultiSamplerPanel, VoMultiSamplerAudioStreamPlugin>(),
+    PanelRow<VoSubSamplePanel, VoSubSampleSynthesizerAudioStreamPlugin>(),
+    PanelRow<VoScratcherPanel, VoScratcherAudioStreamPlugin>(),
+    PanelRow<VoAutopanPanel, VoAutopanAudioEffectPlugin>(),
+    PanelRow<VoModulationPanel, VoModulationPlugin>(),
+    PanelRow<VoSynthesizerPanel, VoSynthesizer4NNAudioStreamPlugin>(),
 };
 
-std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin&) {
+std::unique_ptr<VoPluginPanel> CreatePanel(VoPlugin&) {
     return nullptr;
 }
 template <class First, class... Others>
-std::unique_ptr<VoPluginPanel> MakePanel(VoPlugin& plugin, First, Others... others) {
+std::unique_ptr<VoPluginPanel> CreatePanel(VoPlugin& plugin, First, Others... others) {
     static_assert((!std::is_base_of_v<typename First::Plugin, typename Others::Plugin> && ...),
                   "A class of plug-ins must stand before its base class.");
-    if (auto* const own = dynamic_cast<typename First::Plugin*>(&plugin))
-        return std::make_unique<typename First::Panel>(*own);
-    return MakePanel(plugin, others...);
+    if (auto* const derived = dynamic_cast<typename First::Plugin*>(&plugin))
+        return std::make_unique<typename First::Panel>(*derived);
+    return CreatePanel(plugin, others...);
 }
 
 } // namespace
 
-std::unique_ptr<VoPluginPanel> VoMakePluginPanel(VoPlugin& plugin) {
-    return std::apply([&](auto... rows) { return MakePanel(plugin, rows...); }, kPanels);
+std::unique_ptr<VoPluginPanel> VoCreatePluginPanel(VoPlugin& plugin) {
+    return std::apply([&](auto... rows) { return CreatePanel(plugin, rows...); }, kPanels);
 }

@@ -2,5 +2,6 @@
 
 #include "audio/plugin/panel.h"
 
-/// The panel of a plug-in of this library; null when the host's controls for its parameters show all there is.
-std::unique_ptr<VoPluginPanel> VoMakePluginPanel(VoPlugin& plugin);
+/// Creates the panel of a plug-in. Returns null if the plug-in has only parameters, because the host displays
+/// parameters itself.
+std::unique_ptr<VoPluginPanel> VoCreatePluginPanel(VoPlugin& plugin);

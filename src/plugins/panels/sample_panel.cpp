@@ -9,10 +9,11 @@
 
 namespace {
 
-/// As a selector names it.
-VoString GetRoot(bool isCustom) {
-    const VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::Get();
-    const VoString path = isCustom ? configuration.GetCustomSamplePath() : configuration.GetSampleFolder();
+/// Returns the root path for the file selector: the custom folder or the library's sample folder. If this
+/// folder isn't set, returns "/".
+VoString GetRootFolder(bool isCustom) {
+    const VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::GetInstance();
+    const VoString path = isCustom ? configuration.GetCustomSampleFolder() : configuration.GetSampleFolder();
     return path.IsEmpty() ? "/" : VoGetAbsolutePath(path);
 }
 
@@ -21,18 +22,19 @@ VoString GetRoot(bool isCustom) {
 VoSamplePanel::VoSamplePanel(VoSampleInstrument& plugin)
     : VoInstrumentPanel(plugin, VoTranslate("plain WAVE or MPEG sound"),
                         VoTranslate("\"vohost process Analyzer IN OUT.wav\" makes one of any other sound.")) {
-    Connect(VoAudioPluginsConfiguration::Get()->GetCustomPathEvent(), [this] { BrowseFolder(); });
+    Connect(VoAudioPluginsConfiguration::GetInstance()->GetCustomSampleFolderChangedEvent(),
+            [this] { OnCustomFolderChanged(); });
 }
 
 void VoSamplePanel::ReadSettings() {
-    const VoSoundFile before = file_;
+    const VoSoundFile previousFile = file_;
     VoInstrumentPanel::ReadSettings();
-    if (file_ != before)
-        otherFile_ = {}; // the host has loaded other settings
-    isCustom_ = file_.isCustom;
+    if (file_ != previousFile)
+        fileInOtherFolder_ = {}; // this file belonged to the previous settings
+    usesCustomFolder_ = file_.isCustom;
 }
 
-void VoSamplePanel::Build(VoControl& parent) {
+void VoSamplePanel::CreateControls(VoControl& parent) {
     const VoString help = VoTranslate(
         "<name>Custom sample path</name> can be used to access your own set of samples outside the Kadenzo "
         "sample path. Once you specify this directory, it will be shared among all of plugins using samples. "
@@ -42,92 +44,95 @@ void VoSamplePanel::Build(VoControl& parent) {
         "it to a single custom sample path.");
     VoLayout& top = parent.AddLayout<VoLayoutSide>(VoSide::kTop);
     auto& custom = parent.Add<VoCheckBox>("customsamplepath", VoString("Custom sample path"),
-                                          VoValueSource<int>::To(isCustom_));
+                                          VoValueSource<int>::FromVariable(usesCustomFolder_));
     custom.SetHelp(help);
-    custom.Hints().ratio.x = 0;
-    Connect(custom.GetChangeEvent(), [this] { ChangeRoot(); });
+    custom.GetLayoutHints().stretchFactor.x = 0;
+    Connect(custom.GetChangeEvent(), [this] { SwitchRootFolder(); });
     top.Place(custom);
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
-    folder.SetFullPath(VoAudioPluginsConfiguration::Get()->GetCustomSamplePath());
-    knownFolder_ = folder.GetFullPath();
-    // The way there leads over other folders, whose sounds nobody wants.
-    Connect(folder.GetRestEvent(), [this] { TakeFolder(); });
-    folder_ = &folder;
+    folder.SetFullPath(VoAudioPluginsConfiguration::GetInstance()->GetCustomSampleFolder());
+    appliedCustomFolder_ = folder.GetFullPath();
+    // The event is fired when the user stops typing. Before that, the unfinished path may be that of
+    // another folder, whose sounds must not be loaded.
+    Connect(folder.GetPathEnteredEvent(), [this] { ApplyCustomFolder(); });
+    customFolderEdit_ = &folder;
     top.Place(folder);
 
     constexpr int kRows = 8;
-    auto& selector =
-        AddSelector(parent, "sampleselector", GetRoot(false), {}, kVoDirectoryIcons | kVoNoSameFileIcons,
-                    kRows, VoTranslate("<name>File selector</name> provides source sample selection."));
-    // The selector has made its root. The user's own folder is left to them: it may lie on a disk that isn't there.
+    auto& selector = AddFileSelector(
+        parent, "sampleselector", GetRootFolder(false), {}, kVoDirectoryIcons | kVoNoSameFileIcons, kRows,
+        VoTranslate("<name>File selector</name> provides source sample selection."));
+    // The constructor of the file selector creates a missing root folder, but `SetRootPath` doesn't. So set
+    // the custom folder only now. It must not be created, because it may be on a disk that is currently not
+    // connected.
     if (file_.isCustom) {
-        selector.SetRootPath(GetRoot(true));
-        SelectFile();
+        selector.SetRootPath(GetRootFolder(true));
+        SelectCurrentFile();
     }
     parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(selector);
 }
 
-void VoSamplePanel::ChangeRoot() {
-    const bool isCustom = isCustom_ != 0;
-    if (!GetSelector() || file_.isCustom == isCustom)
+void VoSamplePanel::SwitchRootFolder() {
+    const bool usesCustomFolder = usesCustomFolder_ != 0;
+    if (!GetFileSelector() || file_.isCustom == usesCustomFolder)
         return;
-    const VoSoundFile last = std::exchange(otherFile_, file_);
-    file_.isCustom = isCustom;
-    GetSelector()->SetRootPath(GetRoot(isCustom));
+    const VoSoundFile lastFile = std::exchange(fileInOtherFolder_, file_);
+    file_.isCustom = usesCustomFolder;
+    GetFileSelector()->SetRootPath(GetRootFolder(usesCustomFolder));
     const auto exists = [](const VoSoundFile& file) {
         return VoPathExists(
-            VoAudioPluginsConfiguration::Get()->SamplePath(file.subPath, file.name, file.isCustom));
+            VoAudioPluginsConfiguration::GetInstance()->SamplePath(file.subPath, file.name, file.isCustom));
     };
-    if (IsMissing() && file_ == last && !exists(last))
-        otherFile_ = {}; // the other folder was only searched for the missing file
-    else if (!last.name.IsEmpty())
-        file_ = last;
-    else if (!IsMissing()) // a missing file may have been moved to this folder
-        TakeMarkedFile();
-    ReadFile();
+    if (IsFileMissing() && file_ == lastFile && !exists(lastFile))
+        fileInOtherFolder_ = {}; // the user only searched for the missing file there
+    else if (!lastFile.name.IsEmpty())
+        file_ = lastFile;
+    else if (!IsFileMissing()) // a missing file may be in this folder, so keep its name
+        ReadSelectedFileName();
+    LoadFile();
 }
 
-void VoSamplePanel::TakeMarkedFile() {
-    const bool hasFolder = GetSelector()->GetRootPath() != "/";
-    file_.subPath = hasFolder ? GetSelector()->GetPath() : VoString();
-    file_.name = hasFolder ? GetSelector()->GetSelectedFileName() : VoString();
+void VoSamplePanel::ReadSelectedFileName() {
+    const bool hasFolder = GetFileSelector()->GetRootPath() != "/";
+    file_.subPath = hasFolder ? GetFileSelector()->GetPath() : VoString();
+    file_.name = hasFolder ? GetFileSelector()->GetSelectedFileName() : VoString();
 }
 
-void VoSamplePanel::TakeFolder() {
-    if (!folder_ || !GetSelector() || folder_->GetFullPath() == knownFolder_)
+void VoSamplePanel::ApplyCustomFolder() {
+    if (!customFolderEdit_ || !GetFileSelector() || customFolderEdit_->GetFullPath() == appliedCustomFolder_)
         return;
-    knownFolder_ = folder_->GetFullPath();
-    VoAudioPluginsConfiguration::Get()->SetCustomSamplePath(knownFolder_);
-    ShowSettings();
+    appliedCustomFolder_ = customFolderEdit_->GetFullPath();
+    VoAudioPluginsConfiguration::GetInstance()->SetCustomSampleFolder(appliedCustomFolder_);
+    UpdateControls();
     if (!file_.isCustom)
         return;
     if (file_.name.IsEmpty())
-        TakeMarkedFile();
-    ReadFile();
+        ReadSelectedFileName();
+    LoadFile();
 }
 
-void VoSamplePanel::BrowseFolder() {
-    if (!GetParent() || !folder_)
+void VoSamplePanel::OnCustomFolderChanged() {
+    if (!GetParent() || !customFolderEdit_)
         return;
-    const VoString path = VoAudioPluginsConfiguration::Get()->GetCustomSamplePath();
-    if (folder_->GetFullPath() != path)
-        folder_->SetFullPath(path);
-    knownFolder_ = folder_->GetFullPath();
-    ShowSettings();
+    const VoString path = VoAudioPluginsConfiguration::GetInstance()->GetCustomSampleFolder();
+    if (customFolderEdit_->GetFullPath() != path)
+        customFolderEdit_->SetFullPath(path);
+    appliedCustomFolder_ = customFolderEdit_->GetFullPath();
+    UpdateControls();
     if (file_.isCustom && !sound_)
-        ReadFileIfChanged();
+        ReloadFileIfChanged();
 }
 
 void VoSamplePanel::OnClosed() {
-    TakeFolder(); // nobody types on
+    ApplyCustomFolder(); // the user may have just typed a folder
     VoInstrumentPanel::OnClosed();
 }
 
-void VoSamplePanel::ShowSettings() {
-    if (folder_)
-        folder_->SetEnabled(file_.isCustom);
-    if (GetSelector() && GetSelector()->GetRootPath() != GetRoot(file_.isCustom))
-        GetSelector()->SetRootPath(GetRoot(file_.isCustom));
-    VoInstrumentPanel::ShowSettings();
+void VoSamplePanel::UpdateControls() {
+    if (customFolderEdit_)
+        customFolderEdit_->SetEnabled(file_.isCustom);
+    if (GetFileSelector() && GetFileSelector()->GetRootPath() != GetRootFolder(file_.isCustom))
+        GetFileSelector()->SetRootPath(GetRootFolder(file_.isCustom));
+    VoInstrumentPanel::UpdateControls();
 }

@@ -4,31 +4,36 @@
 #include "plugins/common/sample_instrument.h"
 #include "plugins/panels/instrument_panel.h"
 
-/// Base of the panels of instruments that play a sample, from the library's folder or from the user's own.
+/// The base class of panels for instruments that play a sample, from the library's sample folder or from the
+/// user's custom folder.
 class VoSamplePanel : public VoInstrumentPanel {
 public:
     explicit VoSamplePanel(VoSampleInstrument& plugin);
 
 protected:
     void ReadSettings() override;
-    void Build(VoControl& parent) override;
-    void ShowSettings() override;
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override;
     void OnClosed() override;
 
 private:
-    /// The library's folder is to be browsed in place of the user's own, or the other way round.
-    void ChangeRoot();
-    /// Makes a copy of what is marked. That is nothing while the user has no folder: files of the system are no
-    /// samples.
-    void TakeMarkedFile();
-    /// The user's folder was typed or chosen here. The file keeps its name in it, also while it isn't there; an
-    /// instrument without one gets the first.
-    void TakeFolder();
-    /// It is another one, here or in another panel. What is silent plays if its file is there.
-    void BrowseFolder();
+    /// Switches between the library's sample folder and the custom folder.
+    void SwitchRootFolder();
+    /// Stores the name of the selected file in `file_`. If the root folder isn't set, stores an empty name,
+    /// because the file selector then shows the whole file system.
+    void ReadSelectedFileName();
+    /// Applies a custom folder that the user has typed or chosen. The name in `file_` doesn't change, even if
+    /// the folder doesn't contain this file. If the name is empty, loads the file that the selector has
+    /// selected.
+    void ApplyCustomFolder();
+    /// Shows the new custom folder after the user has changed it in this panel or in another one. If the
+    /// instrument uses this folder but has no sound, tries to load its file again.
+    void OnCustomFolderChanged();
 
-    int isCustom_ = 0;      ///< for the check box
-    VoSoundFile otherFile_; ///< the last file in the folder that isn't selected, if there was one
-    VoLink<VoDirectoryEdit> folder_;
-    VoString knownFolder_; ///< what it showed before somebody typed there
+    int usesCustomFolder_ = 0; ///< state of the check box that selects the custom folder
+    /// The last file from the folder that is currently not in use: the custom folder or the library's sample
+    /// folder. If the user switches back to this folder, the instrument loads the file again.
+    VoSoundFile fileInOtherFolder_;
+    VoLink<VoDirectoryEdit> customFolderEdit_;
+    VoString appliedCustomFolder_; ///< the folder that was last applied, to detect edits
 };

@@ -1,7 +1,7 @@
 #include "plugins/panels/sampler_panel.h"
 
-void VoSamplerPanel::Build(VoControl& parent) {
-    VoSamplePanel::Build(parent);
+void VoSamplerPanel::CreateControls(VoControl& parent) {
+    VoSamplePanel::CreateControls(parent);
     parent.SetClientControl(&AddVolumeEditor(parent, "envelope", 130));
-    ReadFileOnOpening();
+    LoadInitialFile();
 }

@@ -6,19 +6,20 @@
 
 VoScratcherPanel::VoScratcherPanel(VoScratcherAudioStreamPlugin& plugin)
     : VoSamplePanel(plugin), plugin_(plugin) {
-    position_.getPointText = [this](const VoEnvelopePoint& point) {
+    positionGraph_.formatPoint = [this](const VoEnvelopePoint& point) {
         return VoEnvelopeHintTimePosition(point, GetNoteLength(), GetSoundLength());
     };
-    PassOn(position_, [this](const VoEnvelopeData& position) { plugin_.SetPosition(position); });
+    ConnectCurveGraph(positionGraph_,
+                      [this](const VoEnvelopeData& position) { plugin_.SetPositionCurve(position); });
 }
 
 void VoScratcherPanel::ReadSettings() {
     VoSamplePanel::ReadSettings();
-    position_.SetData(WithLine(plugin_.GetPosition(), 0.5));
+    positionGraph_.SetData(GetCurveOrLine(plugin_.GetPositionCurve(), 0.5));
 }
 
-void VoScratcherPanel::Build(VoControl& parent) {
-    VoSamplePanel::Build(parent);
+void VoScratcherPanel::CreateControls(VoControl& parent) {
+    VoSamplePanel::CreateControls(parent);
     auto& curves = parent.Add<VoContainer>("curves");
     parent.SetClientControl(&curves);
     VoLayout& column = curves.AddLayout<VoLayoutClient>(VoAxis::kVertical);
@@ -29,19 +30,19 @@ void VoScratcherPanel::Build(VoControl& parent) {
                        190, VoCaptionType::kSmall);
     positionEditor_ = &position;
     AddWaveform(position, true);
-    position.AddGraph(position_);
+    position.AddGraph(positionGraph_);
     position.SetFormatter(VoAxis::kHorizontal, VoGraphTextMilliseconds);
     position.SetFormatter(VoAxis::kVertical, VoGraphTextMilliseconds);
     VoGraphEditor& volume = AddVolumeEditor(curves, "envelope", 140, VoCaptionType::kSmall);
     for (VoGraphEditor* const editor : {&position, &volume}) {
-        editor->Options().isCollapsable = true;
+        editor->GetOptions().isCollapsible = true;
         column.Place(*editor);
     }
-    ReadFileOnOpening();
+    LoadInitialFile();
 }
 
-void VoScratcherPanel::ShowSound() {
-    VoSamplePanel::ShowSound();
+void VoScratcherPanel::UpdateSoundGraphs() {
+    VoSamplePanel::UpdateSoundGraphs();
     if (positionEditor_)
-        ShowRanges(*positionEditor_, GetSoundLength());
+        UpdateGraphEditor(*positionEditor_, GetSoundLength());
 }

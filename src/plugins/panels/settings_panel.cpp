@@ -5,23 +5,24 @@
 
 namespace {
 
-void ShowValuesBelow(VoControl& control) {
+void RefreshSlidersBelow(VoControl& control) {
     if (dynamic_cast<VoControlValue*>(&control))
-        control.Invalidate(); // it keeps its text
+        control.Invalidate(); // discards the cached text
     for (const auto& child : control.GetChildren())
-        ShowValuesBelow(*child);
+        RefreshSlidersBelow(*child);
 }
 
 } // namespace
 
 void VoSettingsPanel::Open(VoControl& parent) {
     parent_ = &parent;
-    // What a window remembers of a closed panel are the settings of another plug-in.
-    parent.Options().saveSubControlState = false;
-    TakeSettings();
+    // Don't save the state of the controls with the window, because another plug-in may use the same window
+    // later.
+    parent.GetOptions().savesChildStates = false;
+    ReadSettingsAndVersion();
     invalidator_.SetControl(&parent);
-    Build(parent);
-    ShowSettings();
+    CreateControls(parent);
+    UpdateControls();
     isOpen_ = true;
 }
 
@@ -33,27 +34,27 @@ void VoSettingsPanel::Close() {
 }
 
 void VoSettingsPanel::OnSettingsLoaded() {
-    TakeSettings();
-    ShowSettings();
-    ShowValues();
+    ReadSettingsAndVersion();
+    UpdateControls();
+    RefreshSliders();
     if (parent_)
         parent_->Repaint();
 }
 
-void VoSettingsPanel::ShowValues() {
+void VoSettingsPanel::RefreshSliders() {
     if (parent_)
-        ShowValuesBelow(*parent_);
+        RefreshSlidersBelow(*parent_);
 }
 
 void VoSettingsPanel::OnParametersChanged() {
-    ShowParameters();
+    UpdateAfterParameterChange();
     if (parent_)
         parent_->Repaint();
 }
 
-void VoSettingsPanel::TakeSettings() {
+void VoSettingsPanel::ReadSettingsAndVersion() {
     const VoPlugin::EditScope edit(plugin_);
-    version_ = plugin_.GetSettingsVersion();
+    settingsVersion_ = plugin_.GetSettingsVersion();
     ReadSettings();
 }
 

@@ -7,15 +7,20 @@
 #include "gui/controls/button.h"
 #include "gui/controls/tracker.h"
 
-/// Base of the panels of this library's plug-ins.
+/// The base class of this library's panels.
 ///
-/// A panel edits copies. `ReadSettings` takes them from the plug-in, controls are bound to them, and `Edit` hands
-/// them back. So no control touches what another thread reads, and the plug-in hears every change in one way.
+/// A panel edits copies of the plug-in's settings. `ReadSettings` copies them from the plug-in, controls are
+/// bound to the copies, and `EditSettings` applies them to the plug-in. So controls never access data that
+/// another thread reads, and the plug-in receives all changes in the same way.
 ///
-/// Controls end with the host's parent, the panel with its plug-in: graphs, axes and formatters are members or
-/// capture members, since the host paints controls until it destroys them. Pointers to controls are `VoLink`s,
-/// or end in `OnClosed`: events that were posted before may still come. A menu or dialog runs a loop in which
-/// the host may even end the plug-in: hold a link to the panel over it.
+/// The host destroys the controls together with their parent, and the plug-in destroys the panel. This has
+/// some consequences:
+/// - The host paints the controls until it destroys them. So graphs, axes and formatters that they use must
+///   be members of the panel.
+/// - Events from the queue may arrive after the controls have been destroyed. So pointers to controls are
+///   `VoLink`s, or `OnClosed` resets them.
+/// - A menu or a dialog runs an event loop, in which the host may even destroy the plug-in. So hold a
+///   `VoLink` to the panel during such a loop.
 class VoSettingsPanel : public VoPluginPanel, public VoLinkTarget {
 public:
     explicit VoSettingsPanel(VoPlugin& plugin) : plugin_(plugin) {}
@@ -27,37 +32,41 @@ public:
     void RequestRepaint() final { invalidator_.RequestRepaint(); }
 
 protected:
-    /// Takes copies of what the panel edits. The edit lock is held: touch no control.
+    /// Copies the settings that the panel edits. It is called under the edit lock, so it must not access
+    /// controls.
     virtual void ReadSettings() {}
-    /// Makes the controls.
-    virtual void Build(VoControl& parent) = 0;
-    /// The copies are others than before. Whatever controls don't follow by themselves, such as the picture on a
-    /// button, is brought up to date here; also called at the end of `Open`.
-    virtual void ShowSettings() {}
-    /// The host changed parameters. The panel is painted anew anyway.
-    virtual void ShowParameters() {}
+    virtual void CreateControls(VoControl& parent) = 0;
+    /// Updates everything that doesn't follow the copied settings automatically, such as the icon of a
+    /// button. It is called after the copies have changed, and at the end of `Open`.
+    virtual void UpdateControls() {}
+    /// Updates the panel after the host has changed parameters. The caller then repaints the panel.
+    virtual void UpdateAfterParameterChange() {}
     virtual void OnClosed() {}
 
-    /// Trackers show the copies as they are now.
-    void ShowValues();
+    /// Updates all sliders to the current values of the copied settings.
+    void RefreshSliders();
 
-    /// What the host gave the panel to live in; null while it is closed.
+    /// Returns the control that the host provides for the panel, or null while the panel is closed.
     VoControl* GetParent() const { return parent_; }
-    /// From the end of `Open` on: the host knows the controls.
+    /// Returns whether `Open` has finished. Later changes of the panel's size must be reported to the host.
     bool IsOpen() const { return isOpen_; }
-    /// What a plug-in's requests repaint, in place of the whole panel: something that moves with the sound.
-    void SetDisplay(VoControl& display) { invalidator_.SetControl(&display); }
+    /// Sets the control that `RequestRepaint` repaints, instead of the whole panel. This is usually a graph
+    /// that changes with the sound.
+    void SetRepaintTarget(VoControl& control) { invalidator_.SetControl(&control); }
 
-    /// Hands copies back: `change` puts them in place under the edit lock. The host hears of it, and the plug-in
-    /// updates what follows from them.
-    void Edit(const std::function<void()>& change) { plugin_.EditSettings(version_, change); }
-    /// The same for what isn't saved: the host needn't hear of it.
-    void EditQuietly(const std::function<void()>& change) { plugin_.EditSettingsQuietly(version_, change); }
+    /// Applies edited settings to the plug-in: calls `change` under the edit lock, notifies the host, and
+    /// updates the plug-in.
+    void EditSettings(const std::function<void()>& change) { plugin_.EditSettings(settingsVersion_, change); }
+    /// Calls `change` under the edit lock, but doesn't notify the host. Use this function for values that
+    /// aren't saved.
+    void EditSettingsWithoutNotification(const std::function<void()>& change) {
+        plugin_.EditSettingsWithoutNotification(settingsVersion_, change);
+    }
 
-    /// Calls a function for every event. What it raises, a person reads.
+    /// Calls `handler` whenever the event is fired. If `handler` throws, shows the message to the user.
     template <class Event, class Function>
-    void Connect(Event& event, Function function) {
-        event.Connect(*this, [this, function = std::move(function)] {
+    void Connect(Event& event, Function handler) {
+        event.Connect(*this, [this, function = std::move(handler)] {
             const VoLink<VoSettingsPanel> self(this);
             try {
                 function();
@@ -68,47 +77,47 @@ protected:
         });
     }
 
-    /// A tracker with its help. `change` is called for what a person does with it.
+    /// Adds a slider. `onChange` is called when the user moves the slider.
     template <class Function>
-    VoTracker& AddTracker(VoControl& parent, const VoString& name, std::shared_ptr<VoValue> value,
-                          const VoString& help, Function change) {
-        auto& tracker = parent.Add<VoTracker>(name, std::move(value));
-        tracker.SetHelp(help);
-        Connect(tracker.GetChangeEvent(), std::move(change));
-        return tracker;
+    VoTracker& AddSlider(VoControl& parent, const VoString& name, std::shared_ptr<VoValue> value,
+                         const VoString& help, Function onChange) {
+        auto& slider = parent.Add<VoTracker>(name, std::move(value));
+        slider.SetHelp(help);
+        Connect(slider.GetChangeEvent(), std::move(onChange));
+        return slider;
     }
-    /// The same in a row of its own, behind a label.
+    /// Adds a slider with a label, in a separate row.
     template <class Function>
-    VoTracker& AddTracker(VoPanel& parent, const VoContentDataRef& label, const VoString& name,
-                          std::shared_ptr<VoValue> value, const VoString& help, Function change) {
-        auto& tracker = AddTracker(parent, name, std::move(value), help, std::move(change));
-        parent.AddLabeledControl(label, tracker);
-        return tracker;
+    VoTracker& AddSlider(VoPanel& parent, const VoContentDataRef& label, const VoString& name,
+                         std::shared_ptr<VoValue> value, const VoString& help, Function onChange) {
+        auto& slider = AddSlider(parent, name, std::move(value), help, std::move(onChange));
+        parent.AddLabeledControl(label, slider);
+        return slider;
     }
     template <class Function>
     VoButton& AddButton(VoControl& parent, const VoString& name, const VoContentDataRef& content,
-                        const VoString& help, Function click) {
+                        const VoString& help, Function onClick) {
         auto& button = parent.Add<VoButton>(name, content);
         button.SetHelp(help);
-        Connect(button.GetClickEvent(), std::move(click));
+        Connect(button.GetClickEvent(), std::move(onClick));
         return button;
     }
-    /// A button that stays down while `state` is on.
+    /// Adds a button that toggles `state`, and stays pressed while `state` is true.
     template <class Function>
-    VoButton& AddSwitch(VoControl& parent, const VoString& name, const VoContentDataRef& content, bool& state,
-                        const VoString& help, Function click) {
-        VoButton& button = AddButton(parent, name, content, help, std::move(click));
+    VoButton& AddToggleButton(VoControl& parent, const VoString& name, const VoContentDataRef& content,
+                              bool& state, const VoString& help, Function onClick) {
+        VoButton& button = AddButton(parent, name, content, help, std::move(onClick));
         button.SetSwitchable(true);
         button.BindSwitchState(&state);
         return button;
     }
 
 private:
-    void TakeSettings();
+    void ReadSettingsAndVersion();
     void ShowError(const VoException& error);
 
     VoPlugin& plugin_;
-    std::uint32_t version_ = 0; ///< of the settings that the copies are from
+    std::uint32_t settingsVersion_ = 0; ///< version of the settings that `ReadSettings` has copied
     VoLink<VoControl> parent_;
     bool isOpen_ = false;
     VoControlInvalidator invalidator_;

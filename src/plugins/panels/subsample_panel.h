@@ -4,36 +4,36 @@
 #include "plugins/instruments/subsample_synthesizer/subsample_synthesizer_plugin.h"
 #include "plugins/panels/instrument_panel.h"
 
-/// The library, the sound and the ten bands of a subsample synthesizer.
+/// The panel of the subsample synthesizer, with its library, the volume curve and the ten bands.
 class VoSubSamplePanel final : public VoInstrumentPanel {
 public:
     explicit VoSubSamplePanel(VoSubSampleSynthesizerAudioStreamPlugin& plugin);
 
 protected:
     void ReadSettings() override;
-    void Build(VoControl& parent) override;
-    bool IsFileChosen() const override;
+    void CreateControls(VoControl& parent) override;
+    bool HasChosenFile() const override;
 
 private:
-    /// What the trackers of a band are bound to, with the ranges that the library gives them.
-    struct Band {
+    /// The values that the sliders of a band show. The range of `color` depends on the library.
+    struct BandValues {
         std::shared_ptr<VoValueNumber<float>> color;
         std::shared_ptr<VoValueNumber<std::int32_t>> offset;
         std::shared_ptr<VoValueVolume> volume;
     };
 
-    void BuildRandomization(VoPanel& panel);
-    void BuildBand(VoPanel& panel, std::size_t index);
-    void Randomize();
-    /// The bands were edited by hand: makes their sound.
-    void Render();
+    void CreateRandomizationControls(VoPanel& panel);
+    void CreateBandControls(VoPanel& panel, std::size_t bandIndex);
+    void RandomizeBands();
+    /// Applies the edited bands to the plug-in, which renders their sound.
+    void ApplyBands();
 
     VoSubSampleSynthesizerAudioStreamPlugin& plugin_;
-    // Copies, and what a person chose for the next random sound.
+    // Copies of data from the plug-in. The deviances are for the next random sound.
     VoSubSampleGenerator generator_;
-    float spread_ = 0;
+    float colorSpread_ = 0;
     double volumeDeviance_ = 0;
     double offsetDeviance_ = 0;
 
-    std::array<Band, VoSubSampleLibrary::kGroupCount> bands_;
+    std::array<BandValues, VoSubSampleLibrary::kGroupCount> bandValues_;
 };

@@ -1,7 +1,7 @@
 #include "plugins/panels/synthesizer_panel.h"
 
 #include "core/clipboard/clipboard.h"
-#include "core/row_of.h"
+#include "core/table_row.h"
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
 #include "data/values/value_kinds.h"
@@ -17,14 +17,14 @@
 
 namespace {
 
-/// In the order of `VoMixerMode`.
-constexpr const char* kModes[] = {"Add", "Ring", "Freq"};
+/// The names of the mixer modes, in the order of `VoMixerMode`.
+constexpr const char* kModeNames[] = {"Add", "Ring", "Freq"};
 
 VoContentDataRef GetModeContent(VoMixerMode mode) {
-    return VoString::FromLiteral(VoRowOf(kModes, mode));
+    return VoString::FromLiteral(VoGetTableRow(kModeNames, mode));
 }
 
-std::uint32_t GetFormat() {
+std::uint32_t GetClipboardFormat() {
     return VoRegisterClipboardFormat("vomixersource");
 }
 
@@ -32,173 +32,178 @@ std::uint32_t GetFormat() {
 
 VoSynthesizerPanel::VoSynthesizerPanel(VoSynthesizer4NNAudioStreamPlugin& plugin)
     : VoSettingsPanel(plugin), plugin_(plugin) {
-    for (auto& oscillator : edited_.oscillators)
-        AddChain<VoOscillatorAudioSource, VoOscillatorEditor>(oscillator);
-    for (auto& noise : edited_.noises)
-        AddChain<VoNoiseGeneratorAudioSource, VoNoiseEditor>(noise);
+    for (auto& oscillator : editedSynthesizer_.oscillators)
+        AddEditorGroup<VoOscillatorAudioSource, VoOscillatorEditor>(oscillator);
+    for (auto& noise : editedSynthesizer_.noises)
+        AddEditorGroup<VoNoiseGeneratorAudioSource, VoNoiseEditor>(noise);
 }
 
 template <class Source, class Editor>
-void VoSynthesizerPanel::AddChain(VoSynthesizer::Chain<Source>& chain) {
-    Chain& editors = chains_.emplace_back();
+void VoSynthesizerPanel::AddEditorGroup(VoSynthesizer::Chain<Source>& chain) {
+    EditorGroup& editors = editorGroups_.emplace_back();
     AddEditor<Editor>(editors, chain.source);
     AddEditor<VoVolumeEnvelopeEditor>(editors, chain.envelope);
     AddEditor<VoBandPassEditor>(editors, chain.filter);
 }
 
 template <class Editor, class Object>
-void VoSynthesizerPanel::AddEditor(Chain& chain, Object& object) {
-    chain.push_back(std::make_unique<Editor>(object));
-    Connect(object.changed, [this, &object] { Edit([&] { plugin_.CopyObject(object); }); });
+void VoSynthesizerPanel::AddEditor(EditorGroup& group, Object& object) {
+    group.push_back(std::make_unique<Editor>(object));
+    Connect(object.changed, [this, &object] { EditSettings([&] { plugin_.CopyObjectSettings(object); }); });
 }
 
-void VoSynthesizerPanel::Build(VoControl& parent) {
+void VoSynthesizerPanel::CreateControls(VoControl& parent) {
     auto& column = parent.Add<VoContainer>("objects");
     parent.SetClientControl(&column);
-    BuildMixer(column);
-    for (const Chain& chain : chains_)
-        for (const auto& editor : chain)
-            editor->Build(column);
+    CreateMixerPanel(column);
+    for (const EditorGroup& group : editorGroups_)
+        for (const auto& editor : group)
+            editor->CreateControls(column);
     VoLayout& layout = column.AddLayout<VoLayoutClient>(VoAxis::kVertical);
     for (const auto& control : column.GetChildren())
         layout.Place(*control);
-    ShowSelectedChain();
+    ShowSelectedEditorGroup();
 }
 
-void VoSynthesizerPanel::BuildMixer(VoControl& parent) {
-    const VoString& name = edited_.mixer.typeName;
+void VoSynthesizerPanel::CreateMixerPanel(VoControl& parent) {
+    const VoString& name = editedSynthesizer_.mixer.typeName;
     auto& panel = parent.Add<VoPanel>(name + "mixertrackerpanel");
-    panel.SetCaption(edited_.mixer.name, VoCaptionType::kSmall);
-    panel.Hints().ratio.y = 0;
+    panel.SetCaption(editedSynthesizer_.mixer.name, VoCaptionType::kSmall);
+    panel.GetLayoutHints().stretchFactor.y = 0;
     panel.SetHelp(VoTranslate(
         "<p><name>Mixer panel</name> provides mixer parameters for a set of signal sources. <img icon=eye> "
         "button shows sound source editor below the mixer. Checkbox next to it enables or disables output "
         "from the source. Volume and panorama trackers follows the checkbox. Each row ends with a mode "
         "button, which changes sound combination method for the source."));
     panel.AddLayout<VoLayoutGrid>(7);
-    rows_ = std::vector<Row>(edited_.mixer.inputs.size());
-    for (std::size_t i = 0; i < rows_.size(); ++i)
-        BuildRow(panel, i);
-    eyes_.Select(*rows_[selected_].eye);
+    mixerRows_ = std::vector<MixerRow>(editedSynthesizer_.mixer.inputs.size());
+    for (std::size_t i = 0; i < mixerRows_.size(); ++i)
+        CreateMixerRow(panel, i);
+    eyeBoxes_.Select(*mixerRows_[selectedGroup_].eyeBox);
     panel.AdaptSize();
 }
 
-void VoSynthesizerPanel::BuildRow(VoPanel& panel, std::size_t index) {
-    VoAudioGeneratorObject& input = *edited_.mixer.inputs[index];
+void VoSynthesizerPanel::CreateMixerRow(VoPanel& panel, std::size_t inputIndex) {
+    VoAudioGeneratorObject& input = *editedSynthesizer_.mixer.inputs[inputIndex];
     const VoString source = input.GetDescription();
     VoLayout& grid = *panel.GetLayouts().back();
-    const auto nameOf = [&](const VoString& word) {
-        return edited_.mixer.typeName + word + VoString::FromInt64(static_cast<std::int64_t>(index));
+    const auto getControlName = [&](const VoString& word) {
+        return editedSynthesizer_.mixer.typeName + word +
+               VoString::FromInt64(static_cast<std::int64_t>(inputIndex));
     };
-    const auto helpOf = [&](const VoString& text) { return VoFormat(VoTranslate(text), source, source); };
+    const auto getHelp = [&](const VoString& text) { return VoFormat(VoTranslate(text), source, source); };
     const auto place = [&](VoControl& control) -> VoLayoutHints& {
         grid.Place(control);
-        control.Hints().ratio.x = 0;
-        return control.Hints();
+        control.GetLayoutHints().stretchFactor.x = 0;
+        return control.GetLayoutHints();
     };
-    const auto edit = [this, &input] { Edit([&] { plugin_.CopyMixerInput(input); }); };
+    const auto edit = [this, &input] { EditSettings([&] { plugin_.CopyMixerInputSettings(input); }); };
 
-    auto& eye = panel.Add<VoCheckBox>(nameOf("visibility"));
+    auto& eye = panel.Add<VoCheckBox>(getControlName("visibility"));
     eye.SetStateIcon(VoStdIcon::kEye, eye.GetStyleValue(VoStdColor::kShape));
-    eye.Options().isTabStop = false;
-    eye.SetHelp(helpOf(
+    eye.GetOptions().isTabStop = false;
+    eye.SetHelp(getHelp(
         "<name><img icon=eye> button</name> shows <reference>{0}</reference> editor below the mixer."));
-    Connect(eye.GetChangeEvent(), [this, index] { Select(index); });
-    eyes_.Add(eye);
-    rows_[index].eye = &eye;
+    Connect(eye.GetChangeEvent(), [this, inputIndex] { SelectEditorGroup(inputIndex); });
+    eyeBoxes_.Add(eye);
+    mixerRows_[inputIndex].eyeBox = &eye;
     place(eye);
 
-    auto& enable = panel.Add<VoCheckBox>(nameOf("enable"), VoContentDataRef(),
-                                         VoValueSource<int>::To(input.mixerInput.enabled));
+    auto& enable = panel.Add<VoCheckBox>(getControlName("enable"), VoContentDataRef(),
+                                         VoValueSource<int>::FromVariable(input.mixerInput.enabled));
     enable.SetHelp(
-        helpOf("<name>{0} checkbox</name> enables or disables output from <reference>{1}</reference>."));
+        getHelp("<name>{0} checkbox</name> enables or disables output from <reference>{1}</reference>."));
     Connect(enable.GetChangeEvent(), edit);
     place(enable);
 
-    place(AddTracker(
-              panel, nameOf("volume"), VoBindValue(VoValueVolume(1.0, 0.0, 2.0), input.mixerInput.volume),
-              helpOf("<name>Volume tracker</name> defines of volume of <reference>{0}</reference>."), edit))
-        .ratio.x = 100;
-    VoTracker& pan = AddTracker(
-        panel, nameOf("pan"), VoBindValue(VoValuePan(), input.mixerInput.pan),
-        helpOf("<name>Panorama tracker</name> defines panorama of <reference>{0}</reference>."), edit);
+    place(AddSlider(panel, getControlName("volume"),
+                    VoBindValue(VoValueVolume(1.0, 0.0, 2.0), input.mixerInput.volume),
+                    getHelp("<name>Volume tracker</name> defines of volume of <reference>{0}</reference>."),
+                    edit))
+        .stretchFactor.x = 100;
+    VoTracker& pan = AddSlider(
+        panel, getControlName("pan"), VoBindValue(VoValuePan(), input.mixerInput.pan),
+        getHelp("<name>Panorama tracker</name> defines panorama of <reference>{0}</reference>."), edit);
     pan.SetMinimalClientSize({80, 0});
     place(pan);
 
     VoButton& mode = AddButton(
-        panel, nameOf("mode"), GetModeContent(input.mixerInput.mode),
-        helpOf("<name>Mode button</name> changes combination method of <reference>{0}</reference>."),
-        [this, index] { ChooseMode(index); });
+        panel, getControlName("mode"), GetModeContent(input.mixerInput.mode),
+        getHelp("<name>Mode button</name> changes combination method of <reference>{0}</reference>."),
+        [this, inputIndex] { ShowModeMenu(inputIndex); });
     mode.SetFont(VoStdFont::kSmall);
     mode.SetMinimalClientSize({30, 0});
-    mode.SetEnabled(index > 0);
-    rows_[index].mode = &mode;
+    mode.SetEnabled(inputIndex > 0);
+    mixerRows_[inputIndex].modeButton = &mode;
     place(mode);
 
     const auto addClipboardButton = [&](const VoString& word, VoStdIcon icon, auto click) {
-        VoButton& button = AddButton(panel, nameOf(word), icon, {}, click);
+        VoButton& button = AddButton(panel, getControlName(word), icon, {}, click);
         button.SetControlType(VoControlType::kNoBackground);
         place(button);
     };
-    addClipboardButton("copy", VoStdIcon::kClipboardCopy, [this, index] { Copy(index); });
-    addClipboardButton("paste", VoStdIcon::kClipboardPaste, [this, index] { Paste(index); });
+    addClipboardButton("copy", VoStdIcon::kClipboardCopy,
+                       [this, inputIndex] { CopyInputToClipboard(inputIndex); });
+    addClipboardButton("paste", VoStdIcon::kClipboardPaste,
+                       [this, inputIndex] { PasteInputFromClipboard(inputIndex); });
 }
 
-void VoSynthesizerPanel::ShowSettings() {
-    for (const Chain& chain : chains_)
-        for (const auto& editor : chain)
-            editor->ShowSettings();
-    for (std::size_t i = 0; i < rows_.size(); ++i)
-        if (VoButton* const mode = rows_[i].mode)
-            mode->SetContent(GetModeContent(edited_.mixer.inputs[i]->mixerInput.mode));
+void VoSynthesizerPanel::UpdateControls() {
+    for (const EditorGroup& group : editorGroups_)
+        for (const auto& editor : group)
+            editor->UpdateControls();
+    for (std::size_t i = 0; i < mixerRows_.size(); ++i)
+        if (VoButton* const mode = mixerRows_[i].modeButton)
+            mode->SetContent(GetModeContent(editedSynthesizer_.mixer.inputs[i]->mixerInput.mode));
 }
 
 void VoSynthesizerPanel::OnClosed() {
-    rows_.clear();
-    eyes_.Clear();
+    mixerRows_.clear();
+    eyeBoxes_.Clear();
 }
 
-void VoSynthesizerPanel::Select(std::size_t index) {
-    if (std::exchange(selected_, index) == index || !GetParent())
+void VoSynthesizerPanel::SelectEditorGroup(std::size_t index) {
+    if (std::exchange(selectedGroup_, index) == index || !GetParent())
         return;
-    ShowSelectedChain();
+    ShowSelectedEditorGroup();
     GetParent()->UpdateLayout();
     const VoPlugin::EditScope edit(plugin_);
     plugin_.NotifyHost(kVoPanelChanged);
 }
 
-void VoSynthesizerPanel::ShowSelectedChain() {
-    for (std::size_t i = 0; i < chains_.size(); ++i)
-        for (const auto& editor : chains_[i])
-            editor->SetVisible(i == selected_);
+void VoSynthesizerPanel::ShowSelectedEditorGroup() {
+    for (std::size_t i = 0; i < editorGroups_.size(); ++i)
+        for (const auto& editor : editorGroups_[i])
+            editor->SetVisible(i == selectedGroup_);
 }
 
-void VoSynthesizerPanel::ChooseMode(std::size_t index) {
-    if (index >= rows_.size())
+void VoSynthesizerPanel::ShowModeMenu(std::size_t inputIndex) {
+    if (inputIndex >= mixerRows_.size())
         return;
     VoMenu menu(nullptr, "MixerModeMenu");
-    for (int mode = 0; mode < std::ssize(kModes); ++mode)
+    for (int mode = 0; mode < std::ssize(kModeNames); ++mode)
         menu.AddItem(GetModeContent(static_cast<VoMixerMode>(mode)), mode);
-    menu.SetSelected(static_cast<int>(edited_.mixer.inputs[index]->mixerInput.mode), VoNotify::kNo);
+    menu.SetSelected(static_cast<int>(editedSynthesizer_.mixer.inputs[inputIndex]->mixerInput.mode),
+                     VoNotify::kNo);
     const VoLink<VoSettingsPanel> self(this);
-    if (menu.ShowModal(rows_[index].mode) != 1 || !self)
+    if (menu.ShowModal(mixerRows_[inputIndex].modeButton) != 1 || !self)
         return;
-    VoAudioGeneratorObject& input = *edited_.mixer.inputs[index];
+    VoAudioGeneratorObject& input = *editedSynthesizer_.mixer.inputs[inputIndex];
     input.mixerInput.mode = static_cast<VoMixerMode>(menu.GetChosenCommand());
-    ShowSettings();
-    Edit([&] { plugin_.CopyMixerInput(input); });
+    UpdateControls();
+    EditSettings([&] { plugin_.CopyMixerInputSettings(input); });
 }
 
-void VoSynthesizerPanel::Copy(std::size_t index) const {
-    const VoAudioGeneratorObject& input = *edited_.mixer.inputs[index];
+void VoSynthesizerPanel::CopyInputToClipboard(std::size_t inputIndex) const {
+    const VoAudioGeneratorObject& input = *editedSynthesizer_.mixer.inputs[inputIndex];
     VoXMLItem settings(input.typeName);
     VoMixerAudioFilter::SaveInput(input, settings);
-    settings.WriteToClipboard(GetFormat());
+    settings.WriteToClipboard(GetClipboardFormat());
 }
 
-void VoSynthesizerPanel::Paste(std::size_t index) {
+void VoSynthesizerPanel::PasteInputFromClipboard(std::size_t inputIndex) {
     VoXMLItem settings;
-    settings.ReadFromClipboard(GetFormat());
-    Edit([&] { plugin_.LoadInput(*edited_.mixer.inputs[index], settings); });
+    settings.ReadFromClipboard(GetClipboardFormat());
+    EditSettings([&] { plugin_.LoadMixerInput(*editedSynthesizer_.mixer.inputs[inputIndex], settings); });
     OnSettingsLoaded();
 }

@@ -5,43 +5,44 @@
 #include "plugins/panels/generator/generator_editor.h"
 #include "plugins/panels/settings_panel.h"
 
-/// The mixer, and below it the objects of one of its inputs: the one whose eye is open.
+/// Shows the mixer, and below it the editors for one of its inputs. The user selects the input by clicking
+/// its eye icon.
 class VoSynthesizerPanel final : public VoSettingsPanel {
 public:
     explicit VoSynthesizerPanel(VoSynthesizer4NNAudioStreamPlugin& plugin);
 
 protected:
-    void ReadSettings() override { edited_.CopyFrom(plugin_.GetSynthesizer()); }
-    void Build(VoControl& parent) override;
-    void ShowSettings() override;
+    void ReadSettings() override { editedSynthesizer_.CopyFrom(plugin_.GetSynthesizer()); }
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override;
     void OnClosed() override;
 
 private:
-    struct Row {
-        VoLink<VoCheckBox> eye;
-        VoLink<VoButton> mode;
+    struct MixerRow {
+        VoLink<VoCheckBox> eyeBox;
+        VoLink<VoButton> modeButton;
     };
-    /// From the source on, as it is shown.
-    using Chain = std::vector<std::unique_ptr<VoGeneratorEditor>>;
+    /// The editors for one input of the mixer, from top to bottom. The first one is for the sound source.
+    using EditorGroup = std::vector<std::unique_ptr<VoGeneratorEditor>>;
 
     template <class Source, class Editor>
-    void AddChain(VoSynthesizer::Chain<Source>& chain);
+    void AddEditorGroup(VoSynthesizer::Chain<Source>& chain);
     template <class Editor, class Object>
-    void AddEditor(Chain& chain, Object& object);
+    void AddEditor(EditorGroup& group, Object& object);
 
-    void BuildMixer(VoControl& parent);
-    void BuildRow(VoPanel& panel, std::size_t index);
-    void Select(std::size_t index);
-    void ShowSelectedChain();
-    void ChooseMode(std::size_t index);
-    void Copy(std::size_t index) const;
-    void Paste(std::size_t index);
+    void CreateMixerPanel(VoControl& parent);
+    void CreateMixerRow(VoPanel& panel, std::size_t inputIndex);
+    void SelectEditorGroup(std::size_t index);
+    void ShowSelectedEditorGroup();
+    void ShowModeMenu(std::size_t inputIndex);
+    void CopyInputToClipboard(std::size_t inputIndex) const;
+    void PasteInputFromClipboard(std::size_t inputIndex);
 
     VoSynthesizer4NNAudioStreamPlugin& plugin_;
-    VoLock waves_; ///< for generators, which want one
-    VoSynthesizer edited_{waves_};
-    std::vector<Chain> chains_; ///< one for each input of the mixer
-    std::size_t selected_ = 0;
-    std::vector<Row> rows_;
-    VoCheckBoxGroup eyes_;
+    VoLock generatorLock_; ///< required by the constructor of `VoSynthesizer`
+    VoSynthesizer editedSynthesizer_{generatorLock_};
+    std::vector<EditorGroup> editorGroups_; ///< one for each input of the mixer
+    std::size_t selectedGroup_ = 0;
+    std::vector<MixerRow> mixerRows_;
+    VoCheckBoxGroup eyeBoxes_;
 };

@@ -3,14 +3,14 @@
 #include "audio/envelope/envelope_hint.h"
 #include "data/values/unit_text.h"
 
-void VoWaveShaperPanel::Build(VoControl& parent) {
-    GetCurve().getPointText = VoTransferPointHint;
-    VoGraphEditor& editor =
-        AddEditor(parent, "shapeeditor",
-                  "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can read "
-                  "source signal values and corresponding Y ones are the results.");
+void VoWaveShaperPanel::CreateControls(VoControl& parent) {
+    GetCurveGraph().formatPoint = VoTransferPointHint;
+    VoGraphEditor& editor = AddCurveEditor(
+        parent, "shapeeditor",
+        "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can read "
+        "source signal values and corresponding Y ones are the results.");
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoGraphTextPowerVolume);
-        editor.SetAxisRenderer(axis, decibels_);
+        editor.SetAxisRenderer(axis, decibelAxis_);
     }
 }

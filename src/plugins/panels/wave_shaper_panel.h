@@ -9,8 +9,8 @@ public:
     explicit VoWaveShaperPanel(VoWaveShaperAudioEffectPlugin& plugin) : VoCurvePanel(plugin) {}
 
 protected:
-    void Build(VoControl& parent) override;
+    void CreateControls(VoControl& parent) override;
 
 private:
-    std::shared_ptr<const VoAxisRenderer> decibels_ = std::make_shared<VoAxisRendererVolumedB>(0);
+    std::shared_ptr<const VoAxisRenderer> decibelAxis_ = std::make_shared<VoAxisRendererVolumedB>(0);
 };

@@ -39,23 +39,23 @@ void ProcessAll(const VoResonantFilter& filter, std::vector<float>& sound, std::
 
 } // namespace
 
-TEST(BiquadFilter, EachTypeHasItsCurve) {
+TEST(BiquadFilter, HasExpectedFrequencyResponse) {
     const double boost = std::pow(10, 6.0 / 20);
     struct {
         VoFilterType type;
-        double low, centre, high; // how loud 1 Hz, the frequency itself and 23999 Hz come out
+        double low, center, high; // expected gain at 1 Hz, at the filter frequency and at 23999 Hz
     } const cases[] = {
         {VoFilterType::kPeak, 1, boost, 1}, {VoFilterType::kLowShelf, boost, std::sqrt(boost), 1},
         {VoFilterType::kLowPass, 1, 2, 0},  {VoFilterType::kHighShelf, 1, std::sqrt(boost), boost},
         {VoFilterType::kHighPass, 0, 2, 1}, {VoFilterType::kBandPass, 0, 1, 0},
         {VoFilterType::kNotch, 1, 0, 1},
     };
-    for (const auto& [type, low, centre, high] : cases) {
-        SCOPED_TRACE(VoNameOf(type).ToUTF8());
+    for (const auto& [type, low, center, high] : cases) {
+        SCOPED_TRACE(VoGetName(type).ToUTF8());
         VoBiquadFilter filter;
         filter.Design(type, 6, 1000, kRate, 2);
         EXPECT_NEAR(filter.MagnitudeAt(1), low, 1e-3);
-        EXPECT_NEAR(filter.MagnitudeAt(1000), centre, 1e-9);
+        EXPECT_NEAR(filter.MagnitudeAt(1000), center, 1e-9);
         EXPECT_NEAR(filter.MagnitudeAt(23999), high, 1e-3);
     }
     VoBiquadFilter flat;
@@ -66,15 +66,16 @@ TEST(BiquadFilter, EachTypeHasItsCurve) {
     EXPECT_EQ(tone, before);
 }
 
-TEST(BiquadFilter, SoundsAsItsCurveSaysInBlocksOfAnySize) {
+TEST(BiquadFilter, OutputMatchesMagnitudeWithAnyBlockSize) {
     VoBiquadFilter filter;
     filter.Design(VoFilterType::kHighPass, 0, 3000, kRate, 1);
     std::vector<float> whole = MakeTone(2000, kRate, 4800);
-    std::vector<float> pieces = whole;
+    std::vector<float> blocks = whole;
     ProcessAll(filter, whole, whole.size());
-    ProcessAll(filter, pieces, 7);
-    EXPECT_EQ(pieces, whole);
-    const double power = VoVectorSumOfSquares(&whole[2400], 2400) / 2400; // a hundred periods after the start
+    ProcessAll(filter, blocks, 7);
+    EXPECT_EQ(blocks, whole);
+    // Skips the first hundred periods, in which the filter settles.
+    const double power = VoVectorSumOfSquares(&whole[2400], 2400) / 2400;
     EXPECT_NEAR(std::sqrt(2 * power), filter.MagnitudeAt(2000), 1e-6);
 }
 
@@ -93,7 +94,7 @@ TEST(BiquadFilter, UnknownTypeChangesNothing) {
     EXPECT_NEAR(filter.MagnitudeAt(1000), 2, 1e-9);
 }
 
-TEST(BiquadFilter, SilenceFollowsTheSound) {
+TEST(BiquadFilter, BecomesExactlySilent) {
     VoBiquadFilter filter;
     filter.Design(VoFilterType::kHighPass, 0, 1000, kRate, 1);
     VoBiquadFilter::State state;
@@ -105,17 +106,17 @@ TEST(BiquadFilter, SilenceFollowsTheSound) {
     EXPECT_EQ(state.y1, 0);
 }
 
-TEST(Filters, SoundFollowsWhatWasNoNumber) {
+TEST(Filters, RecoverFromNaN) {
     VoBiquadFilter filter;
     filter.Design(VoFilterType::kLowPass, 0, 1000, kRate, 1);
-    std::vector<float> sound = MakeTone(500, kRate, 960), pure = sound;
+    std::vector<float> sound = MakeTone(500, kRate, 960), clean = sound;
     sound.insert(sound.begin(), 480, NAN);
     ProcessAll(filter, sound, 480);
-    ProcessAll(filter, pure, 480);
-    EXPECT_TRUE(std::equal(pure.begin(), pure.end(), sound.begin() + 480));
+    ProcessAll(filter, clean, 480);
+    EXPECT_TRUE(std::equal(clean.begin(), clean.end(), sound.begin() + 480));
 }
 
-TEST(Filters, TwoAtOnceSoundAsOneAfterTheOther) {
+TEST(Filters, TwoFiltersInOneCallEqualTwoCalls) {
     VoResonantFilter low, high;
     low.DesignLowPass(2000, 0.2, kRate);
     high.DesignHighPass(1000, 0.2, kRate);
@@ -130,7 +131,8 @@ TEST(Filters, TwoAtOnceSoundAsOneAfterTheOther) {
                     const VoChannels sound(channels, channelCount, frames);
                     auto& [first, second] = states[i];
                     if (i == 0) {
-                        VoFilterChannels({low.GetRecursion(), high.GetRecursion()}, {first, second}, sound);
+                        VoFilterChannels({low.GetCoefficients(), high.GetCoefficients()}, {first, second},
+                                         sound);
                     } else {
                         VoFilterChannels(low, first, sound);
                         VoFilterChannels(high, second, sound);
@@ -141,7 +143,7 @@ TEST(Filters, TwoAtOnceSoundAsOneAfterTheOther) {
         }
 }
 
-TEST(Filters, GoOnWithTheSoundOfAnother) {
+TEST(Filters, ConvertedStateContinuesTheSound) {
     const std::vector<float> tone = MakeTone(700, kRate, 2000);
     for (int type = 0; type < 7; ++type)
         for (const double frequency : {20.0, 1000.0, 20000.0})
@@ -150,37 +152,37 @@ TEST(Filters, GoOnWithTheSoundOfAnother) {
                 filter.Design(static_cast<VoFilterType>(type), 6, frequency, kRate, q);
                 VoBiquadFilter::State state;
                 for (const float sample : tone)
-                    filter.Next(state, sample);
-                // The less a filter changes, the less is heard of it.
-                VoBiquadFilter neighbour;
-                neighbour.Design(static_cast<VoFilterType>(type), 6, frequency * 1.0001, kRate, q);
-                auto same = filter.GetRecursion().TakeOver(filter.GetRecursion(), state);
-                auto near = neighbour.GetRecursion().TakeOver(filter.GetRecursion(), state);
+                    filter.ProcessSample(state, sample);
+                // A filter with almost the same frequency must continue with almost the same sound.
+                VoBiquadFilter similarFilter;
+                similarFilter.Design(static_cast<VoFilterType>(type), 6, frequency * 1.0001, kRate, q);
+                auto sameState = filter.GetCoefficients().ConvertState(filter.GetCoefficients(), state);
+                auto similarState =
+                    similarFilter.GetCoefficients().ConvertState(filter.GetCoefficients(), state);
                 const double tolerance = frequency < 20000 ? 0.02 : 0.5;
                 for (const float sample : tone) {
-                    const double expected = filter.Next(state, sample);
-                    ASSERT_EQ(filter.Next(same, sample), expected);
-                    ASSERT_NEAR(neighbour.Next(near, sample), expected, tolerance)
+                    const double expected = filter.ProcessSample(state, sample);
+                    ASSERT_EQ(filter.ProcessSample(sameState, sample), expected);
+                    ASSERT_NEAR(similarFilter.ProcessSample(similarState, sample), expected, tolerance)
                         << type << ", " << frequency << " Hz, " << q;
                 }
             }
 }
 
-TEST(ResonantFilter, LowPassHasItsCoefficients) {
+TEST(ResonantFilter, LowPassHasExpectedCoefficients) {
     VoResonantFilter filter;
     filter.DesignLowPass(1000, 0.5, 44100);
-    constexpr double kInput =
-        0.0048101; // as the recursion's first and third factor; the second is twice that
+    constexpr double kInput = 0.0048101; // b0 and b2 of the difference equation; b1 is twice as large
     constexpr double kFirst = kInput;
     constexpr double kSecond = 2 * kInput + 1.87965 * kFirst;
     constexpr double kThird = kInput + 1.87965 * kSecond - 0.89889 * kFirst;
     VoResonantFilter::State state;
-    EXPECT_NEAR(filter.Next(state, 1), kFirst, 1e-7);
-    EXPECT_NEAR(filter.Next(state, 0), kSecond, 1e-6);
-    EXPECT_NEAR(filter.Next(state, 0), kThird, 1e-6);
+    EXPECT_NEAR(filter.ProcessSample(state, 1), kFirst, 1e-7);
+    EXPECT_NEAR(filter.ProcessSample(state, 0), kSecond, 1e-6);
+    EXPECT_NEAR(filter.ProcessSample(state, 0), kThird, 1e-6);
 }
 
-TEST(ResonantFilter, HighPassKeepsTheTopAndDropsTheBottom) {
+TEST(ResonantFilter, HighPassRemovesLowFrequencies) {
     VoResonantFilter filter;
     filter.DesignHighPass(1000, 0.2, 44100);
     std::vector<float> top(4410);

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// A ramp from 1 on, sent through in blocks, in place.
+/// Delays a ramp that starts at 1, in place and in blocks of `block` frames.
 template <class Delay>
 std::vector<float> DelayRamp(int frames, int block, Delay delay) {
     std::vector<float> signal(static_cast<std::size_t>(frames));
@@ -20,24 +20,24 @@ std::vector<float> DelayRamp(int frames, int block, Delay delay) {
     VoModulatedDelay line;
     line.SetChannelCount(2);
     for (int done = 0; done < frames; done += block) {
-        float* part = signal.data() + done;
-        line.Process(1, part, part, std::min(block, frames - done), delays.data() + done);
+        float* samples = signal.data() + done;
+        line.Process(1, samples, samples, std::min(block, frames - done), delays.data() + done);
     }
     return signal;
 }
 
 } // namespace
 
-TEST(ModulatedDelay, FollowsTheDelayOfEachSample) {
-    const auto swing = [](int i) { return 204 + 200 * std::sin(i * 0.01); };
-    const std::vector<float> delayed = DelayRamp(3000, 3000, swing);
+TEST(ModulatedDelay, AppliesTheDelayOfEachSample) {
+    const auto modulation = [](int i) { return 204 + 200 * std::sin(i * 0.01); };
+    const std::vector<float> delayed = DelayRamp(3000, 3000, modulation);
     for (int i = 410; i < 3000; ++i)
-        ASSERT_FLOAT_EQ(delayed[i], static_cast<float>(i + 1 - swing(i))) << i;
+        ASSERT_FLOAT_EQ(delayed[i], static_cast<float>(i + 1 - modulation(i))) << i;
     for (const int block : {1, 64, 300})
-        EXPECT_EQ(DelayRamp(3000, block, swing), delayed) << block;
+        EXPECT_EQ(DelayRamp(3000, block, modulation), delayed) << block;
 }
 
-TEST(ModulatedDelay, KeepsWithinItsLimits) {
+TEST(ModulatedDelay, ClampsTheDelay) {
     const double infinity = std::numeric_limits<double>::infinity();
     const auto last = [](double delay) { return DelayRamp(1000, 1000, [&](int) { return delay; }).back(); };
     EXPECT_EQ(last(406), 594);
@@ -46,7 +46,7 @@ TEST(ModulatedDelay, KeepsWithinItsLimits) {
     EXPECT_EQ(last(std::nan("")), 999);
 }
 
-TEST(ModulatedDelay, IsSilentOnceTheLongestDelayHasPassed) {
+TEST(ModulatedDelay, IsSilentAfterTheMaximalDelay) {
     VoModulatedDelay line;
     line.SetChannelCount(1);
     EXPECT_TRUE(line.IsSilent(0));

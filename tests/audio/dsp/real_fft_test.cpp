@@ -13,7 +13,8 @@ struct Click {
     float level;
 };
 
-/// The sum over all clicks of level times cosine and sine, which is what a spectrum is made of.
+/// Returns the expected spectrum of a signal that is silent except for `clicks`. Computes it from the
+/// definition of the Fourier transform.
 std::vector<float> GetSpectrum(int size, const std::vector<Click>& clicks) {
     std::vector<double> spectrum(static_cast<std::size_t>(size));
     for (const Click& click : clicks) {
@@ -30,12 +31,12 @@ std::vector<float> GetSpectrum(int size, const std::vector<Click>& clicks) {
 
 void ExpectNear(const std::vector<float>& actual, const std::vector<float>& expected, float tolerance) {
     for (std::size_t i = 0; i < expected.size(); ++i)
-        ASSERT_NEAR(actual[i], expected[i], tolerance) << "place " << i;
+        ASSERT_NEAR(actual[i], expected[i], tolerance) << "element " << i;
 }
 
 } // namespace
 
-TEST(RealFFT, EverySizeGivesTheSumsAndComesBack) {
+TEST(RealFFT, TransformsAndInvertsEverySize) {
     for (int size = 2; size <= kVoMaxFFTSize; size *= 2) {
         SCOPED_TRACE(size);
         const std::vector<Click> clicks = {
@@ -55,7 +56,7 @@ TEST(RealFFT, EverySizeGivesTheSumsAndComesBack) {
     }
 }
 
-TEST(RealFFT, AWaveFillsItsBinAlone) {
+TEST(RealFFT, WaveOnlyAppearsInItsBin) {
     for (bool sine : {false, true}) {
         std::vector<float> data(64);
         for (int i = 0; i < 64; ++i) {

@@ -22,7 +22,7 @@ Samples GetChannel(const VoChannels& sound, int channel) {
     return {sound[channel], sound[channel] + sound.GetLength()};
 }
 
-/// Interpolation reads one frame beyond either end.
+/// Checks the silent frames before and after the sound, which interpolation reads.
 void ExpectSilenceAround(const VoSampleBuffer& buffer) {
     for (int channel = 0; channel < buffer.GetChannelCount(); ++channel) {
         EXPECT_EQ(buffer[channel][-1], 0);
@@ -32,7 +32,7 @@ void ExpectSilenceAround(const VoSampleBuffer& buffer) {
 
 } // namespace
 
-TEST(SampleBuffer, AllocateKeepsTheSoundOfTheSameShapeOnly) {
+TEST(SampleBuffer, AllocateKeepsSamplesIfTheSizeIsUnchanged) {
     VoSampleBuffer buffer = MakeBuffer({{1, 2, 3}, {4, 5, 6}});
     buffer.Allocate(2, 3);
     EXPECT_EQ(GetChannel(buffer, 1), (Samples{4, 5, 6}));
@@ -49,7 +49,7 @@ TEST(SampleBuffer, AllocateKeepsTheSoundOfTheSameShapeOnly) {
     EXPECT_EQ(buffer.GetSampleRate(), 48000);
 }
 
-TEST(SampleBuffer, ResizeBringsOldFramesBack) {
+TEST(SampleBuffer, ResizeRestoresOldFrames) {
     VoSampleBuffer buffer = MakeBuffer({{1, 2, 3, 4}});
     buffer.Reserve(8);
     buffer.Resize(2);
@@ -66,7 +66,7 @@ TEST(SampleBuffer, ResizeBringsOldFramesBack) {
     EXPECT_EQ(GetChannel(buffer, 0), (Samples{0, 0, 0, 0}));
 }
 
-TEST(SampleBuffer, QueueGrowsAtTheEndAndShrinksAtTheFront) {
+TEST(SampleBuffer, AppendAndRemoveFrontFormAQueue) {
     VoSampleBuffer queue;
     queue.SetFormat(2, 44100, 0, false);
     const VoSampleBuffer mono = MakeBuffer({{1, 2, 3}});
@@ -84,7 +84,7 @@ TEST(SampleBuffer, QueueGrowsAtTheEndAndShrinksAtTheFront) {
     EXPECT_EQ(queue.GetLength(), 0);
     queue.Append(mono, 0, 0);
     EXPECT_EQ(GetChannel(queue, 1), (Samples{1, 2, 3}));
-    EXPECT_EQ(queue[0], memory) << "a drained queue keeps its memory for the next block";
+    EXPECT_EQ(queue[0], memory) << "an empty queue must keep its memory";
 }
 
 TEST(SampleBuffer, RotateRight) {
@@ -97,10 +97,11 @@ TEST(SampleBuffer, RotateRight) {
     VoSampleBuffer().RotateRight(1);
 }
 
-TEST(SampleBuffer, ScaleToLevelTrustsTheStoredPeak) {
+TEST(SampleBuffer, ScaleToLevelUsesTheStoredPeak) {
     VoSampleBuffer buffer = MakeBuffer({{0.25f, 0}, {0, -0.5f}});
     buffer.ScaleToLevel(1);
-    EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -0.5f})) << "no peak is known yet";
+    EXPECT_EQ(GetChannel(buffer, 1), (Samples{0, -0.5f}))
+        << "without a stored peak, the samples must stay unchanged";
     EXPECT_EQ(buffer.ComputePeak(), 0.5f);
     buffer.ScaleToLevel(1);
     EXPECT_EQ(GetChannel(buffer, 0), (Samples{0.5f, 0}));
@@ -126,7 +127,7 @@ TEST(SampleBuffer, CopiesAndMoves) {
     EXPECT_EQ(buffer.GetName(), "mine");
 }
 
-TEST(Channels, WorksOnSomebodyElsesMemory) {
+TEST(Channels, ViewsExternalMemory) {
     Samples left{1, 2, 3};
     Samples right{4, 5, 6};
     std::vector<float*> arrays(10, left.data());
@@ -166,7 +167,7 @@ TEST(Channels, ApplyVolumePan) {
     EXPECT_EQ(GetChannel(surround, 2), Samples{1.5f});
 }
 
-TEST(Channels, FadeEntersItsRampPartWay) {
+TEST(Channels, FadeCanStartBeforeTheSound) {
     VoSampleBuffer buffer = MakeBuffer({Samples(20, 1.0f)});
     buffer.Fade(-10, 0, 10, 1);
     EXPECT_EQ(buffer[0][0], 0.5f);
@@ -184,7 +185,7 @@ TEST(Channels, FadeEntersItsRampPartWay) {
     EXPECT_EQ(GetChannel(buffer, 0), before);
 }
 
-TEST(Channels, CopyToCopiesWhatBothSidesHold) {
+TEST(Channels, CopyToStopsAtTheEndOfEitherSound) {
     const VoSampleBuffer source = MakeBuffer({{1, 2, 3, 4}, {5, 6, 7, 8}});
     VoSampleBuffer target = MakeBuffer({{0, 0, 0}});
     source.CopyTo(1, 100, target, 1);

@@ -9,7 +9,7 @@
 
 namespace {
 
-VoSignalGenerator Generator(double position, double depth = 0.0) {
+VoSignalGenerator MakeGenerator(double position, double depth = 0.0) {
     VoSignalGenerator generator;
     generator.position = position;
     generator.envelopeDepth = depth;
@@ -19,7 +19,7 @@ VoSignalGenerator Generator(double position, double depth = 0.0) {
 
 } // namespace
 
-TEST(SignalShapes, HaveTheirSamples) {
+TEST(SignalShapes, HaveExpectedSamples) {
     const double angle = 2.0 * std::numbers::pi / 8192.0;
     const struct {
         int shape;
@@ -29,7 +29,7 @@ TEST(SignalShapes, HaveTheirSamples) {
         {0, 1024, 0.0625},
         {1, 1024, 0.5},
         {1, 2047, 2047.0 / 2048.0},
-        {1, 2048, 2047.0 / 2048.0}, // mirrored with its crest doubled
+        {1, 2048, 2047.0 / 2048.0}, // the two samples in the middle of the half wave are equal
         {1, 8191, 0.0},
         {3, 1024, 0.25},
         {5, 5000, -std::sin(angle * (5000 - 4096))},
@@ -47,11 +47,11 @@ TEST(SignalShapes, HaveTheirSamples) {
         {15, 0, 0.039906},
     };
     for (const auto& [shape, index, value] : cases)
-        EXPECT_FLOAT_EQ(VoSignalShapes::Get(shape)[index], static_cast<float>(value))
+        EXPECT_FLOAT_EQ(VoSignalShapes::GetShape(shape)[index], static_cast<float>(value))
             << shape << " " << index;
 }
 
-TEST(SignalShapes, AreNamedByPosition) {
+TEST(SignalShapes, PositionHasExpectedName) {
     EXPECT_EQ(VoSignalShapePositionText(5.0), "Sine");
     EXPECT_EQ(VoSignalShapePositionText(2.25), "75% Sine power 8, 25% Sine power 4");
     EXPECT_EQ(VoSignalShapePositionText(2.999), "Sine power 4");
@@ -59,14 +59,14 @@ TEST(SignalShapes, AreNamedByPosition) {
     EXPECT_EQ(VoSignalShapePositionText(-3.0), "Exponencial");
 }
 
-TEST(SignalGenerator, PlaysASineAtFirst) {
+TEST(SignalGenerator, InitialWaveIsASine) {
     const VoSignalGenerator generator;
     for (const double phase : {0.0, 0.1, 0.25, 0.5, 0.75, 0.9, 1.0, 7.3, 300000.25, -0.1, -2.75})
         EXPECT_NEAR(generator.ValueAtPhase(phase), std::sin(2.0 * std::numbers::pi * phase), 1e-3) << phase;
     EXPECT_EQ(generator.ValueAtTime(1.0), generator.ValueAtTime(0.0));
 }
 
-TEST(SignalGenerator, CountsTimeInItsOwnUnit) {
+TEST(SignalGenerator, TimeDependsOnRate) {
     VoSignalGenerator generator;
     generator.rate = 1.0 / (2.0 * std::numbers::pi);
     generator.Rebuild();
@@ -74,23 +74,23 @@ TEST(SignalGenerator, CountsTimeInItsOwnUnit) {
     EXPECT_NEAR(generator.WrapTime(7.0), 7.0 - 2.0 * std::numbers::pi, 1e-12);
 }
 
-TEST(SignalGenerator, BlendsShapesAndRaisesThemToFullLevel) {
-    const VoSignalGenerator between = Generator(12.5);
-    // "Saw" and "Full saw" half and half: 1 at the start, -0.5 at the end.
+TEST(SignalGenerator, BlendsAndNormalizesShapes) {
+    const VoSignalGenerator between = MakeGenerator(12.5);
+    // This position blends equal parts of "Saw" and "Full saw". The result falls from 1 to -0.5.
     EXPECT_FLOAT_EQ(between.wave.table[0], 1.0F);
     EXPECT_NEAR(between.wave.table[8191], -0.5, 1e-3);
     EXPECT_EQ(between.wave.table[8192], between.wave.table[0]);
-    const VoSignalGenerator last = Generator(20.0);
+    const VoSignalGenerator last = MakeGenerator(20.0);
     EXPECT_EQ(last.position, 15.0);
     EXPECT_NEAR(last.wave.table[0], 0.039906, 1e-5);
-    EXPECT_EQ(Generator(-3.0).position, 0.0);
+    EXPECT_EQ(MakeGenerator(-3.0).position, 0.0);
 }
 
-TEST(SignalGenerator, MixesTheDrawnCurveIn) {
-    // The first curve rises to 1 in a quarter of the period, falls to -1 and comes back.
-    EXPECT_NEAR(Generator(12.0, 0.999995).ValueAtPhase(0.125), 0.5, 1e-6);
-    EXPECT_EQ(Generator(12.0, 0.000005).ValueAtPhase(0.125), 0.875);
-    EXPECT_NEAR(Generator(12.0, 0.5).ValueAtPhase(0.5), 0.25 / 0.875, 1e-3);
+TEST(SignalGenerator, MixesTheDrawnCurve) {
+    // The initial curve rises to 1 within a quarter of the period, falls to -1, and returns to 0.
+    EXPECT_NEAR(MakeGenerator(12.0, 0.999995).ValueAtPhase(0.125), 0.5, 1e-6);
+    EXPECT_EQ(MakeGenerator(12.0, 0.000005).ValueAtPhase(0.125), 0.875);
+    EXPECT_NEAR(MakeGenerator(12.0, 0.5).ValueAtPhase(0.5), 0.25 / 0.875, 1e-3);
     VoSignalGenerator silent;
     for (VoEnvelopePoint& point : silent.envelope.points)
         point.y = 0.0;
@@ -99,8 +99,8 @@ TEST(SignalGenerator, MixesTheDrawnCurveIn) {
     EXPECT_EQ(silent.ValueAtPhase(0.25), 0.0);
 }
 
-TEST(SignalGenerator, ComesBackFromSettings) {
-    VoSignalGenerator saved = Generator(3.5, 0.25);
+TEST(SignalGenerator, RestoresSavedSettings) {
+    VoSignalGenerator saved = MakeGenerator(3.5, 0.25);
     saved.envelope.points[1].y = 0.5;
     saved.Rebuild();
     VoXMLItem item;
@@ -110,18 +110,18 @@ TEST(SignalGenerator, ComesBackFromSettings) {
     loaded.Load(item);
     EXPECT_EQ(loaded.envelope.points.size(), 4U);
     EXPECT_EQ(loaded.wave.table, saved.wave.table);
-    loaded.Load(VoXMLItem()); // says nothing about the shape, and so nothing about a drawn one
+    loaded.Load(VoXMLItem()); // keeps the position, but resets the depth of the drawn curve
     EXPECT_EQ(loaded.position, 3.5);
     EXPECT_EQ(loaded.envelopeDepth, 0.0);
     EXPECT_EQ(loaded.envelope.points[1].y, 0.5);
 }
 
-TEST(SignalGenerator, ExchangesItsWaveWhole) {
+TEST(SignalGenerator, ReplacesTheWaveAtomically) {
     VoLock lock;
-    VoSignalGenerator generator = Generator(1.0);
+    VoSignalGenerator generator = MakeGenerator(1.0);
     generator.lock = &lock;
-    const VoWave triangle = generator.wave;
-    const VoWave rectangle = Generator(11.0).wave;
+    const VoWavetable triangle = generator.wave;
+    const VoWavetable rectangle = MakeGenerator(11.0).wave;
     std::thread editor([&] {
         for (int i = 0; i < 200; ++i) {
             generator.position = i % 2 ? 1.0 : 11.0;

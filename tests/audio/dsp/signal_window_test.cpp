@@ -6,7 +6,7 @@
 
 #include <vector>
 
-TEST(SignalWindow, EveryTypeHasItsShape) {
+TEST(SignalWindow, EveryTypeHasExpectedSamples) {
     struct {
         VoSignalWindowType type;
         int length;
@@ -28,7 +28,7 @@ TEST(SignalWindow, EveryTypeHasItsShape) {
     };
     VoSignalWindow window(8, VoSignalWindowType::kHann);
     for (const auto& [type, length, complementary, samples] : cases) {
-        SCOPED_TRACE(testing::Message() << VoNameOf(type).ToUTF8() << ' ' << length);
+        SCOPED_TRACE(testing::Message() << VoGetName(type).ToUTF8() << ' ' << length);
         window.Generate(length, type, complementary);
         ASSERT_EQ(window.GetLength(), static_cast<int>(samples.size()));
         double sum = 0;

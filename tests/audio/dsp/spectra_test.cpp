@@ -1,4 +1,4 @@
-// What turns running sound into spectra and spectra back into sound.
+// Tests of the classes that convert sound to spectra and back.
 #include "audio/dsp/fft_crossfade_processor.h"
 #include "audio/dsp/fft_reader.h"
 #include "audio/dsp/spectral_synthesis.h"
@@ -26,7 +26,7 @@ class Reader : public VoAudioFFTReader {
 public:
     void SetWindow(int length, VoSignalWindowType type = VoSignalWindowType::kHann) {
         VoSignalWindow window(length, type);
-        ExchangeWindow(window);
+        SwapWindow(window);
     }
 
     std::vector<std::vector<float>> spectra;
@@ -39,29 +39,29 @@ protected:
 
 } // namespace
 
-TEST(FFTReader, FramesOverlapWhateverTheBlocks) {
+TEST(FFTReader, FramesDoNotDependOnBlockSize) {
     const std::vector<float> noise = MakeNoise(10000);
     Reader whole;
-    Reader pieces;
+    Reader blocks;
     whole.SetOverlap(0.5);
-    pieces.SetOverlap(0.5);
+    blocks.SetOverlap(0.5);
     whole.Feed(noise.data(), 10000);
     for (int i = 0; i < 10000; i += 1000)
-        pieces.Feed(noise.data() + i, 1000);
+        blocks.Feed(noise.data() + i, 1000);
     ASSERT_EQ(whole.spectra.size(), 3U);
-    EXPECT_EQ(pieces.spectra, whole.spectra);
+    EXPECT_EQ(blocks.spectra, whole.spectra);
 
     Reader second;
     second.Feed(noise.data() + 2048, 4096);
     EXPECT_EQ(second.spectra[0], whole.spectra[1]);
 
-    whole.FeedSilence(239); // 3856 samples wait, 240 are missing
+    whole.FeedSilence(239); // the frame now contains 4095 of 4096 samples
     EXPECT_EQ(whole.spectra.size(), 3U);
     whole.FeedSilence(1);
     EXPECT_EQ(whole.spectra.size(), 4U);
 }
 
-TEST(FFTReader, SpectrumIsThatOfTheWindowedFrame) {
+TEST(FFTReader, AppliesTheWindow) {
     Reader reader;
     reader.SetWindow(64, VoSignalWindowType::kRectangular);
     const std::vector<float> level(64, 0.5f);
@@ -72,7 +72,7 @@ TEST(FFTReader, SpectrumIsThatOfTheWindowedFrame) {
     EXPECT_FLOAT_EQ(reader.spectra[1][0], reader.GetWindow().GetSum() / 2);
 }
 
-TEST(FFTReader, ShorterFramesKeepWhatTheyHold) {
+TEST(FFTReader, ShorterWindowKeepsBufferedSamples) {
     Reader reader;
     const std::vector<float> noise = MakeNoise(5000);
     reader.Feed(noise.data(), 4000);
@@ -82,7 +82,7 @@ TEST(FFTReader, ShorterFramesKeepWhatTheyHold) {
     EXPECT_EQ(reader.spectra.size(), 1U);
 }
 
-TEST(FFTReader, AnyOverlapGoesOn) {
+TEST(FFTReader, InvalidOverlapIsClamped) {
     Reader reader;
     reader.SetWindow(4);
     for (double overlap : {-1.0, 1.0, 7.0, std::numeric_limits<double>::quiet_NaN()}) {
@@ -91,7 +91,7 @@ TEST(FFTReader, AnyOverlapGoesOn) {
     }
 }
 
-TEST(FFTProcessorCrossFade, NothingChangedIsNothingHeardButTheDelay) {
+TEST(FFTProcessorCrossFade, UnchangedSpectrumOnlyDelaysTheSound) {
     constexpr int kFrames = 20000;
     const std::vector<float> left = MakeNoise(kFrames);
     const std::vector<float> right(left.rbegin(), left.rend());
@@ -118,10 +118,10 @@ TEST(FFTProcessorCrossFade, NothingChangedIsNothingHeardButTheDelay) {
     }
 }
 
-TEST(FFTProcessorCrossFade, BeginsAsAfterSilence) {
+TEST(FFTProcessorCrossFade, StartsAsAfterSilence) {
     constexpr int kFrames = 4000, kSilence = 512;
     VoAudioFFTProcessorCrossFade processor(512, [](int, float* spectrum, int size) {
-        std::fill(spectrum + size / 8, spectrum + size, 0.0f); // rings round the frame
+        std::fill(spectrum + size / 8, spectrum + size, 0.0f); // a steep low-pass filter, which rings
     });
     const auto play = [&](int silence) {
         processor.SetFormat(1);
@@ -135,10 +135,10 @@ TEST(FFTProcessorCrossFade, BeginsAsAfterSilence) {
     const std::vector<float> sound = play(0);
     EXPECT_EQ(sound, play(kSilence));
     EXPECT_EQ(sound[512], 0);
-    EXPECT_NE(sound[600], 0) << "it rises before the sound, as filters do that ring to both sides";
+    EXPECT_NE(sound[600], 0) << "a steep filter also rings before the sound";
 }
 
-TEST(FFTProcessorCrossFade, ChangesOneChannelsSpectrum) {
+TEST(FFTProcessorCrossFade, ChangesASingleChannel) {
     VoAudioFFTProcessorCrossFade processor(64, [](int channel, float* spectrum, int size) {
         if (channel == 1)
             std::transform(spectrum, spectrum + size, spectrum, [](float value) { return value / 2; });
@@ -156,12 +156,12 @@ TEST(FFTProcessorCrossFade, ChangesOneChannelsSpectrum) {
     }
 }
 
-TEST(SpectralSynthesis, FadesFromSpectrumToSpectrum) {
+TEST(SpectralSynthesis, CrossfadesConsecutiveSpectra) {
     constexpr int kSize = 64;
     std::vector<float> sound(kSize * 2 + 1, -1.0f);
     VoSynthesizeFromSpectra(sound.data(), kSize * 2, kSize, [](int index, float* spectrum) {
         std::fill_n(spectrum, kSize, 0.0f);
-        spectrum[0] = static_cast<float>(kSize * (index + 1)); // a steady level of 1, 2 and 3
+        spectrum[0] = static_cast<float>(kSize * (index + 1)); // a constant level of 1, 2 and 3
     });
     EXPECT_EQ(sound[0], 0);
     EXPECT_FLOAT_EQ(sound[8], 0.5f);

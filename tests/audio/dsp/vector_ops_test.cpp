@@ -9,9 +9,10 @@
 
 namespace {
 
-constexpr int kLongest = 37;
+constexpr int kMaxCount = 37;
 
-/// Two outputs and three inputs of one call, each with room around it that must stay as it was.
+/// The arrays that are passed to a function: two outputs and three inputs. Each array is in the middle of a
+/// larger one, so that the test finds out whether the function writes outside the array.
 struct Arrays {
     explicit Arrays(int offset) {
         for (std::size_t array = 0; array < memory.size(); ++array)
@@ -21,20 +22,21 @@ struct Arrays {
             data[array] = memory[array].data() + 4 + (offset + array) % 4;
     }
 
-    std::array<std::array<float, kLongest + 12>, 5> memory;
+    std::array<std::array<float, kMaxCount + 12>, 5> memory;
     std::array<float*, 5> data;
 };
 
-/// What one frame becomes, from the old outputs, the two inputs and the envelope.
+/// One sample of each array.
 struct Frame {
-    float out0, out1, a, b, env;
+    float out0, out1, a, b, envelope;
 };
 
+/// A function to test.
 struct Kernel {
     const char* name;
     std::function<void(float* out0, float* out1, const float* a, const float* b, const float* env, int count)>
         run;
-    std::function<void(Frame&)> expected;
+    std::function<void(Frame&)> expected; ///< writes the expected outputs for one frame
 };
 
 const Kernel kKernels[] = {
@@ -53,18 +55,18 @@ const Kernel kKernels[] = {
      [](Frame& f) { f.out0 = f.a * f.b; }},
     {"ScaleByEnvelope",
      [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelope(o, a, e, n, 0.7f); },
-     [](Frame& f) { f.out0 = f.a * f.env * 0.7f; }},
+     [](Frame& f) { f.out0 = f.a * f.envelope * 0.7f; }},
     {"ScaleByEnvelopeAdd",
      [](auto o, auto, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeAdd(o, a, e, n, 0.7f); },
-     [](Frame& f) { f.out0 += f.a * f.env * 0.7f; }},
+     [](Frame& f) { f.out0 += f.a * f.envelope * 0.7f; }},
     {"ScaleByEnvelopeToTwo",
      [](auto o, auto p, auto a, auto, auto e, int n) { VoVectorScaleByEnvelopeToTwo(o, p, a, e, n, 0.7f); },
-     [](Frame& f) { f.out0 = f.out1 = f.a * f.env * 0.7f; }},
+     [](Frame& f) { f.out0 = f.out1 = f.a * f.envelope * 0.7f; }},
     {"ScaleByEnvelopeAddToTwo",
      [](auto o, auto p, auto a, auto, auto e, int n) {
          VoVectorScaleByEnvelopeAddToTwo(o, p, a, e, n, 0.7f);
      },
-     [](Frame& f) { f.out0 += f.a * f.env * 0.7f, f.out1 += f.a * f.env * 0.7f; }},
+     [](Frame& f) { f.out0 += f.a * f.envelope * 0.7f, f.out1 += f.a * f.envelope * 0.7f; }},
     {"PanStereo to the left",
      [](auto o, auto p, auto a, auto b, auto, int n) { VoVectorPanStereo(o, p, a, b, n, 2, -0.5f); },
      [](Frame& f) { f.out0 = 2 * f.a + f.b, f.out1 = f.b; }},
@@ -78,19 +80,20 @@ const Kernel kKernels[] = {
      [](auto o, auto p, auto a, auto b, auto e, int n) {
          VoVectorPanStereoByEnvelope(o, p, a, b, e, n, 2, -0.5f);
      },
-     [](Frame& f) { f.out0 = 2 * (f.a * f.env) + f.b * f.env, f.out1 = f.b * f.env; }},
+     [](Frame& f) { f.out0 = 2 * (f.a * f.envelope) + f.b * f.envelope, f.out1 = f.b * f.envelope; }},
     {"PanStereoByEnvelopeAdd",
      [](auto o, auto p, auto a, auto b, auto e, int n) {
          VoVectorPanStereoByEnvelopeAdd(o, p, a, b, e, n, 2, -0.5f);
      },
-     [](Frame& f) { f.out0 += 2 * (f.a * f.env) + f.b * f.env, f.out1 += f.b * f.env; }},
+     [](Frame& f) { f.out0 += 2 * (f.a * f.envelope) + f.b * f.envelope, f.out1 += f.b * f.envelope; }},
     {"CrossFade",
      [](auto o, auto, auto a, auto b, auto, int n) { VoVectorCrossFade(o, a, 0.25f, b, 0.75f, n); },
      [](Frame& f) { f.out0 = f.a * 0.25f + f.b * 0.75f; }},
 };
 
-/// Outputs 0 and 1 are arrays of their own, or those of the two inputs.
-void CheckKernel(const Kernel& kernel, int count, int offset, bool inPlace) {
+/// Compares the output of a function with the expected values. With `inPlace`, the outputs are the same
+/// arrays as the inputs.
+void TestKernel(const Kernel& kernel, int count, int offset, bool inPlace) {
     SCOPED_TRACE(testing::Message() << kernel.name << ", count " << count << ", offset " << offset
                                     << (inPlace ? ", in place" : ""));
     Arrays actual(offset);
@@ -114,18 +117,18 @@ void CheckKernel(const Kernel& kernel, int count, int offset, bool inPlace) {
 
 } // namespace
 
-TEST(VectorOps, EveryCountAndAlignmentGivesTheSameSamples) {
+TEST(VectorOps, ResultsDoNotDependOnCountOrAlignment) {
     for (const Kernel& kernel : kKernels)
-        for (int count : {-1, 0, 1, 3, 4, 15, 16, 17, kLongest})
+        for (int count : {-1, 0, 1, 3, 4, 15, 16, 17, kMaxCount})
             for (int offset = 0; offset < 4; ++offset)
                 for (bool inPlace : {false, true})
-                    CheckKernel(kernel, count, offset, inPlace);
+                    TestKernel(kernel, count, offset, inPlace);
 }
 
-TEST(VectorOps, ReductionsSeeEverySample) {
-    constexpr float kNoNumber = std::numeric_limits<float>::quiet_NaN();
-    std::array<float, kLongest> data;
-    for (int count : {0, 1, 4, 15, 16, 17, 33, kLongest}) {
+TEST(VectorOps, ReductionsIncludeEverySample) {
+    constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
+    std::array<float, kMaxCount> data;
+    for (int count : {0, 1, 4, 15, 16, 17, 33, kMaxCount}) {
         SCOPED_TRACE(count);
         data.fill(0.5f);
         EXPECT_EQ(VoVectorSum(data.data(), count), 0.5f * static_cast<float>(count));
@@ -137,7 +140,7 @@ TEST(VectorOps, ReductionsSeeEverySample) {
             EXPECT_EQ(VoVectorMaximum(data.data(), count), 0);
             data[loud] = 3;
             EXPECT_EQ(VoVectorMaximum(data.data(), count), 3);
-            data[loud] = kNoNumber;
+            data[loud] = kNaN;
             EXPECT_EQ(VoVectorPeak(data.data(), count), count > 1 ? 0.5f : 0);
         }
     }

@@ -11,19 +11,19 @@ namespace {
 
 using Type = VoEnvelopeType;
 
-VoEnvelopeData Curve(std::initializer_list<VoEnvelopePoint> points) {
+VoEnvelopeData MakeCurve(std::initializer_list<VoEnvelopePoint> points) {
     return {.points = points};
 }
 
-/// From (2, 1) to (6, 3).
-VoEnvelopeComputer Segment(Type type, double c, double cx = 0.0) {
-    VoEnvelopeData data = Curve({{.x = 2.0, .y = 1.0, .cx = cx, .c = c, .type = type}, {6.0, 3.0}});
+/// Creates an envelope with a single segment from (2, 1) to (6, 3).
+VoEnvelopeComputer MakeSegment(Type type, double c, double cx = 0.0) {
+    VoEnvelopeData data = MakeCurve({{.x = 2.0, .y = 1.0, .cx = cx, .c = c, .type = type}, {6.0, 3.0}});
     data.xMax = 10.0;
     data.yMax = 4.0;
     return VoEnvelopeComputer(data);
 }
 
-double LargestValue(const VoEnvelopeComputer& computer, double from, double to) {
+double FindMaxMagnitude(const VoEnvelopeComputer& computer, double from, double to) {
     double largest = 0.0;
     for (int i = 0; i <= 10000; ++i)
         largest = std::max(largest, std::abs(computer.ValueAt(std::lerp(from, to, i / 10000.0))));
@@ -32,7 +32,7 @@ double LargestValue(const VoEnvelopeComputer& computer, double from, double to) 
 
 } // namespace
 
-TEST(EnvelopeComputer, KeepsItsEndsAndJoinsPointsByTheirTypes) {
+TEST(EnvelopeComputer, EverySegmentTypeHasExpectedValues) {
     const struct {
         Type type;
         double c, cx;
@@ -49,7 +49,7 @@ TEST(EnvelopeComputer, KeepsItsEndsAndJoinsPointsByTheirTypes) {
          1.0 + 2.0 * std::pow(1.0 - std::sqrt(0.5), 2.0), 1.5},
     };
     for (const auto& [type, c, cx, at3, at4, at5] : cases) {
-        const VoEnvelopeComputer computer = Segment(type, c, cx);
+        const VoEnvelopeComputer computer = MakeSegment(type, c, cx);
         EXPECT_NEAR(computer.ValueAt(3.0), at3, 1e-12) << static_cast<int>(type) << " " << c;
         EXPECT_NEAR(computer.ValueAt(4.0), at4, 1e-12) << static_cast<int>(type) << " " << c;
         EXPECT_NEAR(computer.ValueAt(5.0), at5, 1e-12) << static_cast<int>(type) << " " << c;
@@ -60,70 +60,72 @@ TEST(EnvelopeComputer, KeepsItsEndsAndJoinsPointsByTheirTypes) {
     }
 }
 
-TEST(EnvelopeComputer, WithoutTwoPointsItIsLevel) {
+TEST(EnvelopeComputer, IsConstantWithFewerThanTwoPoints) {
     VoEnvelopeData data;
     data.yMax = 3.0;
     EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 1.5);
     data.points.push_back({0.2, 0.0});
     EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.9), 0.0);
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), std::numeric_limits<double>::infinity());
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), std::numeric_limits<double>::infinity());
 }
 
-TEST(EnvelopeComputer, KnowsWhereSilenceBegins) {
+TEST(EnvelopeComputer, FindsTheStartOfSilence) {
     const double never = std::numeric_limits<double>::infinity();
-    VoEnvelopeData data = Curve({{0.0, 1.0}, {0.5, 1.0}, {1.0, 0.0}, {2.0, 0.0}});
+    VoEnvelopeData data = MakeCurve({{0.0, 1.0}, {0.5, 1.0}, {1.0, 0.0}, {2.0, 0.0}});
     data.xMax = 2.0;
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.0);
-    data.points[2].smoothX1 = 0.5; // rounds the corner up to 1.125
-    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.125);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), 1.0);
+    data.points[2].smoothX1 = 0.5; // the rounded corner ends at 1.125
+    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).GetSilenceStart(), 1.125);
     data.points[2].smoothX1 = 0.0;
-    data.points[2].type = Type::kSmooth1; // swings below 0 on its way
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.0);
+    // The smooth curve drops below 0 between the last two points, but only the points are checked.
+    data.points[2].type = Type::kSmooth1;
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), 1.0);
     data.points[3].y = 0.2;
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), never);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), never);
 }
 
-TEST(EnvelopeComputer, SmoothSegmentsGoOnWithTheirNeighboursSlopes) {
+TEST(EnvelopeComputer, SmoothSegmentsContinueNeighboringSlopes) {
     const VoEnvelopeComputer one(
-        Curve({{0.0, 0.0}, {.x = 0.25, .y = 0.5, .type = Type::kSmooth1}, {0.75, 0.5}, {1.0, 0.0}}));
+        MakeCurve({{0.0, 0.0}, {.x = 0.25, .y = 0.5, .type = Type::kSmooth1}, {0.75, 0.5}, {1.0, 0.0}}));
     const auto slope = [](const VoEnvelopeComputer& computer, double x) {
         return (computer.ValueAt(x + 1e-6) - computer.ValueAt(x - 1e-6)) / 2e-6;
     };
     EXPECT_NEAR(slope(one, 0.25), 2.0, 1e-4);
     EXPECT_NEAR(slope(one, 0.75), -2.0, 1e-4);
-    const VoEnvelopeComputer two(Curve({{0.0, 0.0},
-                                        {.x = 0.25, .y = 0.5, .type = Type::kSmooth1},
-                                        {.x = 0.5, .y = 0.25, .type = Type::kSmooth1},
-                                        {0.75, 0.5},
-                                        {1.0, 0.0}}));
+    const VoEnvelopeComputer two(MakeCurve({{0.0, 0.0},
+                                            {.x = 0.25, .y = 0.5, .type = Type::kSmooth1},
+                                            {.x = 0.5, .y = 0.25, .type = Type::kSmooth1},
+                                            {0.75, 0.5},
+                                            {1.0, 0.0}}));
     EXPECT_NEAR(slope(two, 0.5), 0.0, 1e-4);
     EXPECT_NEAR(slope(two, 0.75), -2.0, 1e-4);
 }
 
-TEST(EnvelopeComputer, SmoothSegmentsGoOnFromAnArcWithItsLastStep) {
+TEST(EnvelopeComputer, SmoothSegmentContinuesAnArc) {
     const double power = std::exp(3.0 * 0.05);
     const double slope = 2.0 * std::pow(1.0 - std::pow(1.0 - 1e-10, power), 1.0 / power) / 1e-10;
-    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .c = 0.05, .type = Type::kMode3},
-                                 {.x = 0.5, .y = 1.0, .type = Type::kSmooth1},
-                                 {1.0, 1.0}});
+    VoEnvelopeData data = MakeCurve({{.x = 0.0, .y = 0.0, .c = 0.05, .type = Type::kMode3},
+                                     {.x = 0.5, .y = 1.0, .type = Type::kSmooth1},
+                                     {1.0, 1.0}});
     data.yMax = 10.0;
     EXPECT_NEAR(VoEnvelopeComputer(data).ValueAt(0.75), 1.0 + slope * 0.5 / 8.0, 1e-4);
 }
 
-TEST(EnvelopeComputer, RoundsNoCornerWhereBothSidesAreLevel) {
+TEST(EnvelopeComputer, DoesNotRoundCornersOfConstantCurves) {
     for (int frames = 1; frames < 100; ++frames) {
-        VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .c = -0.67, .type = Type::kMode1},
-                                     {.x = 1.0, .y = 0.9, .flags = kVoPointProportional, .smoothX2 = 0.5}});
+        VoEnvelopeData data =
+            MakeCurve({{.x = 0.0, .y = 0.0, .c = -0.67, .type = Type::kMode1},
+                       {.x = 1.0, .y = 0.9, .flags = kVoPointProportional, .smoothX2 = 0.5}});
         data.ScaleX(frames);
         EXPECT_NEAR(VoEnvelopeComputer(data).ValueAt(1.1 * frames), 0.9, 1e-12) << frames;
     }
 }
 
 TEST(EnvelopeComputer, RoundsCorners) {
-    VoEnvelopeData data = Curve({{0.0, 0.0}, {0.5, 1.0}, {1.0, 0.0}});
+    VoEnvelopeData data = MakeCurve({{0.0, 0.0}, {0.5, 1.0}, {1.0, 0.0}});
     data.points[1].smoothX1 = 0.00001 / 2;
     EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 1.0);
-    // From a quarter of the way to one neighbour to a quarter of the way to the other, by the corner.
+    // The curve now rounds the corner from x = 0.375 to x = 0.625.
     data.points[1].smoothX1 = 0.5;
     const VoEnvelopeComputer round(data);
     EXPECT_DOUBLE_EQ(round.ValueAt(0.375), 0.75);
@@ -133,15 +135,15 @@ TEST(EnvelopeComputer, RoundsCorners) {
     EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 0.875);
 }
 
-TEST(EnvelopeComputer, SoundsTheSameInASoundOfAnyLength) {
+TEST(EnvelopeComputer, DoesNotDependOnTheLengthOfTheSound) {
     VoEnvelopeData data =
-        Curve({{.x = 0.0, .y = 0.0, .c = 0.7, .type = Type::kMode2},
-               {.x = 0.0001, .y = 1.0, .type = Type::kMode1},
-               {.x = 0.2, .y = 0.2, .smoothX1 = 0.5, .type = Type::kMode2},
-               {.x = 0.4, .y = 1.0, .c = 0.5, .type = Type::kMode3},
-               {.x = 0.5, .y = 0.3, .type = Type::kSmooth1},
-               {.x = 0.7, .y = 0.8, .cx = 0.2, .c = -0.5, .smoothX1 = 1.0, .type = Type::kFree1},
-               {.x = 1.0, .y = 0.0}});
+        MakeCurve({{.x = 0.0, .y = 0.0, .c = 0.7, .type = Type::kMode2},
+                   {.x = 0.0001, .y = 1.0, .type = Type::kMode1},
+                   {.x = 0.2, .y = 0.2, .smoothX1 = 0.5, .type = Type::kMode2},
+                   {.x = 0.4, .y = 1.0, .c = 0.5, .type = Type::kMode3},
+                   {.x = 0.5, .y = 0.3, .type = Type::kSmooth1},
+                   {.x = 0.7, .y = 0.8, .cx = 0.2, .c = -0.5, .smoothX1 = 1.0, .type = Type::kFree1},
+                   {.x = 1.0, .y = 0.0}});
     const VoEnvelopeComputer unit(data);
     const double frames = 48000.0 * 600.0; // ten minutes
     data.ScaleX(frames);
@@ -152,11 +154,11 @@ TEST(EnvelopeComputer, SoundsTheSameInASoundOfAnyLength) {
     }
 }
 
-TEST(EnvelopeComputer, FillsBlocksOfAnySizeWithTheSameValues) {
-    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .c = 0.7, .smoothX1 = 0.5},
-                                 {.x = 0.3, .y = 1.0, .smoothX1 = 0.5},
-                                 {.x = 0.6, .y = 0.2, .c = -0.4, .type = Type::kMode3},
-                                 {1.0, 0.0}});
+TEST(EnvelopeComputer, FillDoesNotDependOnBlockSize) {
+    VoEnvelopeData data = MakeCurve({{.x = 0.0, .y = 0.0, .c = 0.7, .smoothX1 = 0.5},
+                                     {.x = 0.3, .y = 1.0, .smoothX1 = 0.5},
+                                     {.x = 0.6, .y = 0.2, .c = -0.4, .type = Type::kMode3},
+                                     {1.0, 0.0}});
     constexpr int kFrames = 1000;
     data.ScaleX(kFrames);
     const VoEnvelopeComputer computer(data);
@@ -172,10 +174,10 @@ TEST(EnvelopeComputer, FillsBlocksOfAnySizeWithTheSameValues) {
     }
 }
 
-TEST(EnvelopeComputer, IsHeldWhereEditorsCutItOff) {
+TEST(EnvelopeComputer, ClampsOvershootingCurves) {
     std::mt19937 random(1);
     const auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
-    int heldCount = 0;
+    int clampedCount = 0;
     for (int round = 0; round < 1000; ++round) {
         SCOPED_TRACE(round);
         VoEnvelopeData data;
@@ -186,54 +188,54 @@ TEST(EnvelopeComputer, IsHeldWhereEditorsCutItOff) {
                                    .smoothX1 = std::max(0.0, pick(8) / 4.0 - 1.0),
                                    .type = pick(2) == 0 ? Type::kSmooth1 : static_cast<Type>(pick(2)),
                                    .smoothingType = static_cast<VoEnvelopeSmoothingType>(pick(2))});
-        const VoEnvelopeComputer held(data);
+        const VoEnvelopeComputer clamped(data);
         data.yMin = -1000.0;
         data.yMax = 1000.0;
-        const VoEnvelopeComputer whole(data);
+        const VoEnvelopeComputer unclamped(data);
         std::array<double, 1000> block, read;
-        held.Fill(block.data(), block.size(), 0.0, 0.001);
+        clamped.Fill(block.data(), block.size(), 0.0, 0.001);
         for (std::size_t i = 0; i < read.size(); ++i)
             read[i] = i * 0.001;
-        held.Read(read.data(), read.size());
+        clamped.ConvertPositionsToValues(read.data(), read.size());
         for (std::size_t i = 0; i < read.size(); ++i) {
-            const double drawn = whole.ValueAt(i * 0.001), expected = std::clamp(drawn, 0.0, 1.0);
-            ASSERT_NEAR(held.ValueAt(i * 0.001), expected, 1e-6) << i;
+            const double drawn = unclamped.ValueAt(i * 0.001), expected = std::clamp(drawn, 0.0, 1.0);
+            ASSERT_NEAR(clamped.ValueAt(i * 0.001), expected, 1e-6) << i;
             ASSERT_NEAR(block[i], expected, 1e-6) << i;
             ASSERT_NEAR(read[i], expected, 1e-6) << i;
-            heldCount += std::abs(drawn - expected) > 0.1;
+            clampedCount += std::abs(drawn - expected) > 0.1;
         }
     }
-    EXPECT_GT(heldCount, 10000);
+    EXPECT_GT(clampedCount, 10000);
 }
 
-TEST(EnvelopeComputer, JumpsThrowNothingOutOfRange) {
-    // Three points at one place, between curves that go on with slopes.
-    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.5, .type = Type::kSmooth1},
-                                 {.x = 0.5, .y = 0.0, .smoothX1 = 0.5},
-                                 {.x = 0.5, .y = 1.0, .smoothX1 = 0.5},
-                                 {.x = 0.5, .y = 0.5, .smoothX1 = 0.5, .type = Type::kSmooth1},
-                                 {.x = 1.0, .y = 1.0}});
+TEST(EnvelopeComputer, CurvesNextToJumpsDoNotOvershoot) {
+    // The curve has three points with the same x, between two smooth segments.
+    VoEnvelopeData data = MakeCurve({{.x = 0.0, .y = 0.5, .type = Type::kSmooth1},
+                                     {.x = 0.5, .y = 0.0, .smoothX1 = 0.5},
+                                     {.x = 0.5, .y = 1.0, .smoothX1 = 0.5},
+                                     {.x = 0.5, .y = 0.5, .smoothX1 = 0.5, .type = Type::kSmooth1},
+                                     {.x = 1.0, .y = 1.0}});
     data.Normalize();
     const VoEnvelopeComputer jump(data);
-    EXPECT_LE(LargestValue(jump, 0.0, 1.0), 1.0);
+    EXPECT_LE(FindMaxMagnitude(jump, 0.0, 1.0), 1.0);
     EXPECT_NEAR(jump.ValueAt(0.4999999), 0.0, 1e-6);
     EXPECT_NEAR(jump.ValueAt(0.5000001), 0.5, 1e-6);
 
-    // Curves that end upright.
+    // The first segment is vertical at its end. The smooth segment after it can't continue this slope.
     for (const Type type : {Type::kMode3, Type::kFree1}) {
         const VoEnvelopeComputer upright(
-            Curve({{.x = 0.0, .y = 0.0, .cx = 1.0, .c = type == Type::kFree1 ? -1.0 : 1.0, .type = type},
-                   {.x = 0.5, .y = 1.0, .smoothX1 = 0.01, .type = Type::kSmooth1},
-                   {.x = 1.0, .y = 0.5}}));
-        EXPECT_LE(LargestValue(upright, 0.0, 1.0), 1.1);
+            MakeCurve({{.x = 0.0, .y = 0.0, .cx = 1.0, .c = type == Type::kFree1 ? -1.0 : 1.0, .type = type},
+                       {.x = 0.5, .y = 1.0, .smoothX1 = 0.01, .type = Type::kSmooth1},
+                       {.x = 1.0, .y = 0.5}}));
+        EXPECT_LE(FindMaxMagnitude(upright, 0.0, 1.0), 1.1);
     }
 }
 
-TEST(EnvelopeComputer, SurvivesWhatFilesAndCallersGetWrong) {
-    VoEnvelopeData data = Curve({{.x = 0.0, .y = 0.0, .smoothX1 = 50.0},
-                                 {.x = 0.5, .y = 1.0, .smoothX1 = -3.0},
-                                 {.x = 0.6, .y = 0.5, .smoothX1 = 1e300},
-                                 {.x = 1.0, .y = 0.0, .smoothX1 = 1e300}});
+TEST(EnvelopeComputer, HandlesInvalidPoints) {
+    VoEnvelopeData data = MakeCurve({{.x = 0.0, .y = 0.0, .smoothX1 = 50.0},
+                                     {.x = 0.5, .y = 1.0, .smoothX1 = -3.0},
+                                     {.x = 0.6, .y = 0.5, .smoothX1 = 1e300},
+                                     {.x = 1.0, .y = 0.0, .smoothX1 = 1e300}});
     std::array<float, 1001> values;
     values.fill(-1.0F);
     VoEnvelopeComputer computer(data);
@@ -244,7 +246,7 @@ TEST(EnvelopeComputer, SurvivesWhatFilesAndCallersGetWrong) {
 
     data.points[1].type = static_cast<Type>(7);
     EXPECT_THROW(computer.Build(data), VoException);
-    EXPECT_EQ(computer.ValueAt(0.5), 1.0); // the old curve
+    EXPECT_EQ(computer.ValueAt(0.5), 1.0); // the old curve is still valid
     data.points.pop_back();
     data.points.pop_back(); // the type of the last point is never used
     computer.Build(data);

@@ -5,12 +5,12 @@
 
 namespace {
 
-VoEnvelopeData Curve(std::initializer_list<VoEnvelopePoint> points) {
+VoEnvelopeData MakeCurve(std::initializer_list<VoEnvelopePoint> points) {
     return {.points = points};
 }
 
-/// One "Point" element with these attributes, loaded.
-VoEnvelopePoint Loaded(std::initializer_list<std::pair<VoString, VoString>> attributes) {
+/// Loads a point from a "Point" element with these attributes.
+VoEnvelopePoint LoadPoint(std::initializer_list<std::pair<VoString, VoString>> attributes) {
     VoXMLItem item;
     VoXMLItem& point = item.AppendSubItem("Point");
     for (const auto& [name, text] : attributes)
@@ -22,27 +22,27 @@ VoEnvelopePoint Loaded(std::initializer_list<std::pair<VoString, VoString>> attr
 
 } // namespace
 
-TEST(EnvelopeData, NormalizeLimitsSeparatesAndSorts) {
-    VoEnvelopeData data = Curve({{0.5, 3.0}, {0.2, 0.0}, {1.8, -2.0}});
+TEST(EnvelopeData, NormalizeClampsSeparatesAndSortsPoints) {
+    VoEnvelopeData data = MakeCurve({{0.5, 3.0}, {0.2, 0.0}, {1.8, -2.0}});
     data.Normalize();
-    EXPECT_DOUBLE_EQ(data.points[0].x, 0.2 - 1e-10); // stops before the neighbour that it was dragged past
+    EXPECT_DOUBLE_EQ(data.points[0].x, 0.2 - 1e-10); // moved back to just before its neighbor
     EXPECT_EQ(data.points[0].y, 1.0);
     EXPECT_EQ(data.points[1].x, 0.2);
     EXPECT_EQ(data.points[2].x, 1.0);
     EXPECT_EQ(data.points[2].y, 0.0);
 }
 
-TEST(EnvelopeData, FixedPointsSortBehindOthersAtTheSamePlace) {
+TEST(EnvelopeData, FixedPointsSortAfterOthersWithTheSameX) {
     VoEnvelopeData data =
-        Curve({{.x = 1.0, .y = 0.1, .flags = kVoPointFixedX | kVoPointFixedY}, {1.0, 0.2}, {0.0, 0.3}});
+        MakeCurve({{.x = 1.0, .y = 0.1, .flags = kVoPointFixedX | kVoPointFixedY}, {1.0, 0.2}, {0.0, 0.3}});
     data.SortPoints();
     EXPECT_EQ(data.points[0].y, 0.3);
     EXPECT_EQ(data.points[1].y, 0.2);
     EXPECT_EQ(data.points[2].y, 0.1);
 }
 
-TEST(EnvelopeData, SavesWhatDiffersFromNothing) {
-    const VoEnvelopeData data = Curve({{0.0, 0.5}});
+TEST(EnvelopeData, OmitsZerosInSettings) {
+    const VoEnvelopeData data = MakeCurve({{0.0, 0.5}});
     VoXMLItem item;
     data.Save(item);
     const VoXMLItem& point = *item.FindSubItem("Point");
@@ -53,8 +53,8 @@ TEST(EnvelopeData, SavesWhatDiffersFromNothing) {
     EXPECT_EQ(point.GetAttribute("SmoothingType"), "Mode 1");
 }
 
-TEST(EnvelopeData, SavingTwiceGivesTheSameCurveBack) {
-    VoEnvelopeData data = Curve({{0.0, 0.25}, {1.0, 1.0}});
+TEST(EnvelopeData, RestoresACurveThatWasSavedTwice) {
+    VoEnvelopeData data = MakeCurve({{0.0, 0.25}, {1.0, 1.0}});
     data.points[1] = {.x = 1.0,
                       .y = 1.0,
                       .flags = kVoPointFixedY,
@@ -80,31 +80,32 @@ TEST(EnvelopeData, SavingTwiceGivesTheSameCurveBack) {
     EXPECT_EQ(point.smoothingType, VoEnvelopeSmoothingType::kMode2);
 }
 
-TEST(EnvelopeData, LoadsOlderAndDamagedPoints) {
-    EXPECT_EQ(Loaded({}).type, VoEnvelopeType::kMode2);
-    EXPECT_EQ(Loaded({{"c", "0.3"}}).type, VoEnvelopeType::kMode3);
-    EXPECT_EQ(Loaded({{"Type", "Mode 9"}}).type, VoEnvelopeType::kMode1);
-    EXPECT_EQ(Loaded({}).flags, 12);
-    EXPECT_EQ(Loaded({{"fixed", "1"}}).flags, 13);
-    EXPECT_EQ(Loaded({{"fixed", "1"}, {"Flags", "258"}}).flags, 2);
-    EXPECT_EQ(Loaded({{"c", "2.5"}, {"cx", "-7"}}).c, 1.0);
-    EXPECT_EQ(Loaded({{"c", "2.5"}, {"cx", "-7"}}).cx, -1.0);
-    EXPECT_EQ(Loaded({{"SmoothX1", "0.5"}, {"SmoothX2", "0.1"}}).smoothX2, 0.5); // both sides are locked
-    EXPECT_EQ(Loaded({{"x", "nan"}, {"y", "inf"}}).y, 0.0);
+TEST(EnvelopeData, LoadsOldAndInvalidPoints) {
+    EXPECT_EQ(LoadPoint({}).type, VoEnvelopeType::kMode2);
+    EXPECT_EQ(LoadPoint({{"c", "0.3"}}).type, VoEnvelopeType::kMode3);
+    EXPECT_EQ(LoadPoint({{"Type", "Mode 9"}}).type, VoEnvelopeType::kMode1);
+    EXPECT_EQ(LoadPoint({}).flags, 12);
+    EXPECT_EQ(LoadPoint({{"fixed", "1"}}).flags, 13);
+    EXPECT_EQ(LoadPoint({{"fixed", "1"}, {"Flags", "258"}}).flags, 2);
+    EXPECT_EQ(LoadPoint({{"c", "2.5"}, {"cx", "-7"}}).c, 1.0);
+    EXPECT_EQ(LoadPoint({{"c", "2.5"}, {"cx", "-7"}}).cx, -1.0);
+    // With the default flags, `smoothX1` applies to both sides.
+    EXPECT_EQ(LoadPoint({{"SmoothX1", "0.5"}, {"SmoothX2", "0.1"}}).smoothX2, 0.5);
+    EXPECT_EQ(LoadPoint({{"x", "nan"}, {"y", "inf"}}).y, 0.0);
 }
 
-TEST(EnvelopeData, FindsPointsAndTheirSurroundings) {
-    VoEnvelopeData data = Curve({{0.0, 0.0}, {0.2, 1.0}, {1.0, 0.0}});
+TEST(EnvelopeData, FindsPointsAndSmoothingAreas) {
+    VoEnvelopeData data = MakeCurve({{0.0, 0.0}, {0.2, 1.0}, {1.0, 0.0}});
     EXPECT_EQ(data.FindPointBefore(-0.1), -1);
     EXPECT_EQ(data.FindPointBefore(0.2), 1);
     EXPECT_EQ(data.FindPointBefore(1.0), 3);
-    EXPECT_DOUBLE_EQ(data.GetPointSpan(1).right, 0.3); // as near as on the other side
+    EXPECT_DOUBLE_EQ(data.GetPointSpan(1).right, 0.3); // by default, the span is symmetric around its point
     data.points[1].flags = 0;
     EXPECT_DOUBLE_EQ(data.GetPointSpan(1).left, 0.1);
     EXPECT_DOUBLE_EQ(data.GetPointSpan(1).right, 0.6);
-    EXPECT_DOUBLE_EQ(data.GetPointSpan(0).left, -0.1); // mirrored
+    EXPECT_DOUBLE_EQ(data.GetPointSpan(0).left, -0.1); // the span is symmetric
     data.points[1].smoothX1 = 0.5;
-    data.points[1].smoothX2 = 7.0; // as a damaged file says
+    data.points[1].smoothX2 = 7.0; // as in a damaged file
     EXPECT_DOUBLE_EQ(data.GetSmoothingArea(1).left, 0.15);
     EXPECT_DOUBLE_EQ(data.GetSmoothingArea(1).right, 0.6);
 }

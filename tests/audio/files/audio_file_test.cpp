@@ -6,14 +6,14 @@ namespace {
 
 class AudioFile : public testing::Test {
 protected:
-    VoString GetPath(const std::string& name) const { return PathOf(folder_ / name); }
+    VoString GetPath(const std::string& name) const { return ToVoPath(folder_ / name); }
 
     VoTemporaryFolder folder_;
 };
 
 } // namespace
 
-TEST_F(AudioFile, TheExtensionNamesTheFormat) {
+TEST_F(AudioFile, ExtensionDeterminesTheFormat) {
     const struct {
         const char* name;
         const char* detail;
@@ -29,8 +29,8 @@ TEST_F(AudioFile, TheExtensionNamesTheFormat) {
     }
 }
 
-TEST_F(AudioFile, GivesUpWhereNoSoundIsFound) {
-    // Sparse files take a few bytes of the disk, and hold billions of empty chunks.
+TEST_F(AudioFile, RejectsHugeFilesWithoutSound) {
+    // These sparse files of 1 TB need hardly any disk space. The WAVE file contains billions of empty chunks.
     for (const auto& [name, detail] :
          {std::pair{"a.wav", "No chunk identifier found."}, {"a.mp3", "Error initializing MPEG decoder."}}) {
         WriteWholeFile(folder_ / name, std::string(name) == "a.wav" ? "RIFF....WAVE" : "");

@@ -7,13 +7,13 @@
 
 namespace {
 
-std::string Header(int sampleRate, int channelCount, int frameCount, float peak) {
-    return "VAF1" + std::string(32, '?') + BinaryText(sampleRate, channelCount, frameCount, peak) +
+std::string MakeHeader(int sampleRate, int channelCount, int frameCount, float peak) {
+    return "VAF1" + std::string(32, '?') + ToBinary(sampleRate, channelCount, frameCount, peak) +
            std::string(8, '?');
 }
 
 VoSampleBuffer Load(const std::string& file) {
-    VoMemoryStream stream = StreamOf(file);
+    VoMemoryStream stream = MakeStream(file);
     return VoLoadVAF(stream);
 }
 
@@ -21,7 +21,7 @@ VoSampleBuffer Load(const std::string& file) {
 
 TEST(VAFFile, ScalesIntegersToThePeak) {
     const VoSampleBuffer sound =
-        Load(Header(48000, 2, 2, 0.5F) + BinaryText(2147483647, -2147483647, 1 << 30, 0));
+        Load(MakeHeader(48000, 2, 2, 0.5F) + ToBinary(2147483647, -2147483647, 1 << 30, 0));
     ASSERT_EQ(sound.GetChannelCount(), 2);
     ASSERT_EQ(sound.GetLength(), 2);
     EXPECT_EQ(sound[0][0], 0.5F);
@@ -29,31 +29,31 @@ TEST(VAFFile, ScalesIntegersToThePeak) {
     EXPECT_EQ(sound[1][0], 0.25F);
     EXPECT_EQ(sound[1][1], 0);
     EXPECT_EQ(sound.GetPeak(), 0.5F);
-    EXPECT_EQ(sound.GetBits(), 32);
+    EXPECT_EQ(sound.GetBitDepth(), 32);
     EXPECT_EQ(sound.GetSampleRate(), 48000);
 }
 
-TEST(VAFFile, HasNoSampleBeyondReason) {
-    const VoSampleBuffer sound = Load(Header(48000, 1, 2, 1e30F) + BinaryText(2147483647, 1 << 30));
+TEST(VAFFile, SilencesImplausibleSamples) {
+    const VoSampleBuffer sound = Load(MakeHeader(48000, 1, 2, 1e30F) + ToBinary(2147483647, 1 << 30));
     EXPECT_TRUE(sound.IsSilent(0));
 }
 
-TEST(VAFFile, SaysWhatIsWrongWithAFile) {
+TEST(VAFFile, ReportsInvalidFiles) {
     const std::string samples(64, '\0');
     const struct {
         std::string file;
         std::string detail;
     } cases[] = {
-        {Header(44100, 1, 1, 1).substr(1), "No VAF header found."},
+        {MakeHeader(44100, 1, 1, 1).substr(1), "No VAF header found."},
         {std::string(100, 'x'), "Invalid VAF header."},
-        {Header(0, 1, 1, 1) + samples, "Invalid VAF header."},
-        {Header(2147483647, 1, 1, 1) + samples, "Invalid VAF header."},
-        {Header(44100, 0, 1, 1) + samples, "Invalid VAF header."},
-        {Header(44100, 9, 1, 1) + samples, "Invalid VAF header."},
-        {Header(44100, 1, 0, 1) + samples, "Invalid VAF header."},
-        {Header(44100, 1, 1, std::nanf("")) + samples, "Invalid VAF header."},
-        {Header(44100, 8, 2147483647, 1) + samples, "Could not load samples."},
-        {Header(44100, 1, 17, 1) + samples, "Could not load samples."},
+        {MakeHeader(0, 1, 1, 1) + samples, "Invalid VAF header."},
+        {MakeHeader(2147483647, 1, 1, 1) + samples, "Invalid VAF header."},
+        {MakeHeader(44100, 0, 1, 1) + samples, "Invalid VAF header."},
+        {MakeHeader(44100, 9, 1, 1) + samples, "Invalid VAF header."},
+        {MakeHeader(44100, 1, 0, 1) + samples, "Invalid VAF header."},
+        {MakeHeader(44100, 1, 1, std::nanf("")) + samples, "Invalid VAF header."},
+        {MakeHeader(44100, 8, 2147483647, 1) + samples, "Could not load samples."},
+        {MakeHeader(44100, 1, 17, 1) + samples, "Could not load samples."},
     };
     for (const auto& [file, detail] : cases)
         ExpectError([&broken = file] { Load(broken); }, "Invalid file contents. " + detail, kVoBadData);

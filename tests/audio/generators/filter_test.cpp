@@ -25,7 +25,7 @@ protected:
 
 } // namespace
 
-TEST_F(GeneratorFilter, EnvelopeRunsOverTheLengthOfItsInput) {
+TEST_F(GeneratorFilter, EnvelopeCoversTheLengthOfItsInput) {
     VoEnvelopeAudioFilter filter;
     Connect(filter);
     EXPECT_EQ(filter.GetDescription(), "Test");
@@ -39,7 +39,7 @@ TEST_F(GeneratorFilter, EnvelopeRunsOverTheLengthOfItsInput) {
     }
 }
 
-TEST_F(GeneratorFilter, BandPassFollowsThePitchWithinItsLimits) {
+TEST_F(GeneratorFilter, BandPassFrequenciesFollowThePitch) {
     VoBandPassAudioFilter filter;
     Connect(filter);
     filter.settings = {.lowPassCutOff = 15000, .highPassCutOff = 30, .resonance = 0.2};
@@ -67,12 +67,12 @@ TEST_F(GeneratorFilter, BandPassFollowsThePitchWithinItsLimits) {
     }
 }
 
-TEST_F(GeneratorFilter, BandPassRingsOutWhateverTheBlocks) {
+TEST_F(GeneratorFilter, BandPassTailDoesNotDependOnBlockSize) {
     VoBandPassAudioFilter filter;
     Connect(filter);
     const struct {
         double cutOff, resonance;
-        int least, most; // frames from the end of the input to that of the voice
+        int minTail, maxTail; // length of the filter tail in frames
     } cases[] = {
         {3000, 0, 10, 200}, {1000, 1, 5000, 20'000}, {50, 1, 2 * kSampleRate, 2 * kSampleRate + 500}};
     for (const auto& c : cases) {
@@ -83,19 +83,20 @@ TEST_F(GeneratorFilter, BandPassRingsOutWhateverTheBlocks) {
             const auto length = std::ssize(sound);
             while (sound.back() == 0)
                 sound.pop_back();
-            EXPECT_LE(length - std::ssize(sound), block) << "the voice ends with the sound";
+            EXPECT_LE(length - std::ssize(sound), block)
+                << "the voice must end in the block in which the sound ends";
             if (expected.empty())
                 expected = sound;
             EXPECT_TRUE(sound == expected) << c.cutOff << ", blocks of " << block;
         }
-        const int rung = static_cast<int>(std::ssize(expected)) - source_.frames;
-        EXPECT_GE(rung, c.least) << c.cutOff;
-        EXPECT_LE(rung, c.most) << c.cutOff;
+        const int tailLength = static_cast<int>(std::ssize(expected)) - source_.frames;
+        EXPECT_GE(tailLength, c.minTail) << c.cutOff;
+        EXPECT_LE(tailLength, c.maxTail) << c.cutOff;
         EXPECT_LT(std::abs(expected.back()), 1e-4);
     }
 }
 
-TEST_F(GeneratorFilter, EnvelopeLetsItsInputRingUnlessItsCurveEndsInSilence) {
+TEST_F(GeneratorFilter, EnvelopeKeepsTheTailUnlessItEndsAtZero) {
     VoBandPassAudioFilter filter;
     VoEnvelopeAudioFilter envelope;
     Connect(filter);
@@ -106,7 +107,7 @@ TEST_F(GeneratorFilter, EnvelopeLetsItsInputRingUnlessItsCurveEndsInSilence) {
     EXPECT_EQ(PlayToTheEnd(*envelope.CreateVoice(1, 1), 100), PlayToTheEnd(*filter.CreateVoice(1, 1), 100));
 }
 
-TEST(BandPassFilter, IsSilentBeforeThereIsAFormat) {
+TEST(BandPassFilter, IsSilentWithoutAFormat) {
     VoOscillatorAudioSource oscillator;
     VoBandPassAudioFilter filter;
     filter.input = &oscillator;
@@ -116,7 +117,7 @@ TEST(BandPassFilter, IsSilentBeforeThereIsAFormat) {
         ASSERT_NEAR(sound[0][i], 0, 1e-15) << i;
 }
 
-TEST_F(GeneratorFilter, BandPassKeepsAPlayingVoiceAsItBegan) {
+TEST_F(GeneratorFilter, BandPassChangesDoNotAffectPlayingVoices) {
     VoBandPassAudioFilter filter;
     Connect(filter);
     filter.settings.lowPassEnabled = 1;

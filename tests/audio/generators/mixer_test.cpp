@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kFrames = 2000;
 
-double Tone(int i) {
+double GetToneSample(int i) {
     return std::sin(0.05 * i);
 }
 
@@ -25,7 +25,8 @@ protected:
         return *objects_.back();
     }
 
-    /// Plays a note; `expected(i)` is frame i of its first channel.
+    /// Plays a note and compares it with the expected sound. `expected(i)` returns frame i of the first
+    /// channel.
     template <class Expected>
     void ExpectSound(double gain, Expected expected, int first = 0) {
         for (const int block : {1, 100, kFrames}) {
@@ -42,60 +43,62 @@ protected:
 } // namespace
 
 TEST_F(Mixer, AddsWithVolumeAndPan) {
-    Add(VoMixerMode::kAdd, Tone).mixerInput.enabled = 0;
-    Add(VoMixerMode::kMultiply, Tone).mixerInput.volume = 2; // the first that is on begins, whatever its mode
+    Add(VoMixerMode::kAdd, GetToneSample).mixerInput.enabled = 0;
+    // The first enabled input is always added, whatever its mode.
+    Add(VoMixerMode::kMultiply, GetToneSample).mixerInput.volume = 2;
     TestObject& second = Add(VoMixerMode::kAdd, [](int i) { return std::cos(0.01 * i); });
     second.mixerInput.volume = 0.5;
-    second.mixerInput.pan = -1; // adds the second channel, which is half as loud
-    ExpectSound(0.5, [](int i) { return 0.5 * (2 * Tone(i) + 0.75 * std::cos(0.01 * i)); });
+    second.mixerInput.pan = -1; // adds the second channel, which is half as loud, to the first one
+    ExpectSound(0.5, [](int i) { return 0.5 * (2 * GetToneSample(i) + 0.75 * std::cos(0.01 * i)); });
     EXPECT_EQ(mixer_.GetDescription(), "Test & Test & Test");
     mixer_.isPanEnabled = false;
-    ExpectSound(0.5, [](int i) { return 0.5 * (2 * Tone(i) + 0.5 * std::cos(0.01 * i)); });
+    ExpectSound(0.5, [](int i) { return 0.5 * (2 * GetToneSample(i) + 0.5 * std::cos(0.01 * i)); });
 }
 
-TEST_F(Mixer, MultipliesAsDeeplyAsTheVolumeSays) {
-    Add(VoMixerMode::kAdd, Tone);
+TEST_F(Mixer, VolumeIsTheDepthOfMultiplication) {
+    Add(VoMixerMode::kAdd, GetToneSample);
     const auto slow = [](int i) { return std::sin(0.002 * i); };
     TestObject& modulator = Add(VoMixerMode::kMultiply, slow, 1000);
     for (const double depth : {0.0, 0.25, 1.0}) {
         modulator.mixerInput.volume = depth;
-        ExpectSound(1, [&](int i) { return Tone(i) * (1 - depth + (i < 1000 ? depth * slow(i) : 0)); });
+        ExpectSound(1,
+                    [&](int i) { return GetToneSample(i) * (1 - depth + (i < 1000 ? depth * slow(i) : 0)); });
     }
 }
 
-TEST_F(Mixer, SwingsADelayThroughWhichAllBeforeIsHeard) {
+TEST_F(Mixer, DelayModulatorAffectsAllPreviousInputs) {
     Add(VoMixerMode::kAdd, [](int i) { return 0.001 * i; });
     Add(VoMixerMode::kModulateDelay,
-        [](int i) { return 0.002 * i - 2; }); // from -2 to 2, of which -1 to 1 count
-    Add(VoMixerMode::kAdd, Tone);
+        [](int i) { return 0.002 * i - 2; }); // rises from -2 to 2, and is clamped to the range from -1 to 1
+    Add(VoMixerMode::kAdd, GetToneSample);
     for (const double depth : {100, 200, 201}) {
         mixer_.mixerInput.volume = depth > 200 ? 2 : depth / 200;
         const auto delay = [&](int i) { return 4 + depth * (1 - std::clamp(0.002 * i - 2, -1.0, 1.0)); };
         ExpectSound(
-            0.5, [&](int i) { return 0.5 * (0.001 * (i - delay(i)) + Tone(i)); }, 410);
+            0.5, [&](int i) { return 0.5 * (0.001 * (i - delay(i)) + GetToneSample(i)); }, 410);
     }
 }
 
-TEST_F(Mixer, FollowsItsInputsDuringANote) {
-    // Each input sounds on a digit of its own.
+TEST_F(Mixer, AppliesInputSettingsDuringANote) {
+    // Each input changes another digit of the sum, so the result shows which inputs are playing.
     const auto constant = [](double level) { return [=](int) { return level; }; };
-    VoMixerInput& first = Add(VoMixerMode::kAdd, constant(1)).mixerInput;
-    VoMixerInput& second = Add(VoMixerMode::kAdd, constant(0.1)).mixerInput;
-    VoMixerInput& third = Add(VoMixerMode::kAdd, constant(0.01)).mixerInput;
-    VoMixerInput& fourth = Add(VoMixerMode::kAdd, constant(0.001)).mixerInput;
+    VoMixerInputSettings& first = Add(VoMixerMode::kAdd, constant(1)).mixerInput;
+    VoMixerInputSettings& second = Add(VoMixerMode::kAdd, constant(0.1)).mixerInput;
+    VoMixerInputSettings& third = Add(VoMixerMode::kAdd, constant(0.01)).mixerInput;
+    VoMixerInputSettings& fourth = Add(VoMixerMode::kAdd, constant(0.001)).mixerInput;
     const struct {
         const char* name;
         std::function<void()> change;
         double expected;
     } cases[] = {
-        {"the first is softer", [&] { first.volume = 0.5; }, 0.61},
-        {"one that joins late waits for the next note", [&] { fourth.enabled = 1; }, 1.11},
-        {"the first is off", [&] { first.enabled = 0; }, 0.11},
-        {"a later one is off and sounds on", [&] { second.enabled = 0; }, 1.11},
-        {"one multiplies", [&] { third.mode = VoMixerMode::kMultiply; }, 0.011},
-        {"one would swing a delay that isn't there", [&] { second.mode = VoMixerMode::kModulateDelay; },
+        {"volume changes", [&] { first.volume = 0.5; }, 0.61},
+        {"enabled input waits for the next note", [&] { fourth.enabled = 1; }, 1.11},
+        {"first input is disabled", [&] { first.enabled = 0; }, 0.11},
+        {"disabled second input continues to play", [&] { second.enabled = 0; }, 1.11},
+        {"mode changes", [&] { third.mode = VoMixerMode::kMultiply; }, 0.011},
+        {"added input can't become a delay modulator", [&] { second.mode = VoMixerMode::kModulateDelay; },
          1.01},
-        {"all are off", [&] { first.enabled = second.enabled = third.enabled = 0; }, 0},
+        {"all inputs are disabled", [&] { first.enabled = second.enabled = third.enabled = 0; }, 0},
     };
     for (const auto& c : cases) {
         first = second = third = fourth = {};
@@ -107,17 +110,18 @@ TEST_F(Mixer, FollowsItsInputsDuringANote) {
     }
 }
 
-TEST_F(Mixer, FadesWhateverChangesDuringANote) {
+TEST_F(Mixer, CrossfadesChangesDuringANote) {
     Add(
         VoMixerMode::kAdd, [](int i) { return 0.5 * std::sin(0.01 * i); }, 10'000);
-    VoMixerInput& input = Add(
-                              VoMixerMode::kModulateDelay, [](int i) { return std::cos(0.003 * i); }, 10'000)
-                              .mixerInput;
+    VoMixerInputSettings& input =
+        Add(
+            VoMixerMode::kModulateDelay, [](int i) { return std::cos(0.003 * i); }, 10'000)
+            .mixerInput;
     const std::function<void()> changes[] = {
         [&] { input.volume = 0.2; },
         [&] { input.mode = VoMixerMode::kAdd; },
         [&] { input.pan = -1; },
-        [&] { input.enabled = 0; }, // which sounds on
+        [&] { input.enabled = 0; }, // the input continues to play
         [&] { input.mode = VoMixerMode::kModulateDelay; },
         [&] { input.enabled = 1; },
         [&] { input.mode = VoMixerMode::kMultiply; },
@@ -148,7 +152,7 @@ TEST_F(Mixer, FadesWhateverChangesDuringANote) {
             ASSERT_NEAR(sound[channel][i], sound[channel][i - 1], 0.02) << i;
 }
 
-TEST_F(Mixer, AnInputThatIsOffFadesWithTheEndOfTheOneBeforeIt) {
+TEST_F(Mixer, DisabledInputEndsWithThePreviousInput) {
     const auto constant = [](int) { return 0.25; };
     Add(VoMixerMode::kAdd, constant, 300);
     TestObject& second = Add(VoMixerMode::kAdd, constant);
@@ -160,17 +164,17 @@ TEST_F(Mixer, AnInputThatIsOffFadesWithTheEndOfTheOneBeforeIt) {
         EXPECT_EQ(sound[0][299], 0.5F);
         EXPECT_EQ(sound[0][300], 0.25F);
         EXPECT_NEAR(sound[0][300 + 128], 0.125F, 1e-6);
-        EXPECT_TRUE(sound.GetPart(300 + 256, 1000).IsSilent(0));
+        EXPECT_TRUE(sound.GetBlock(300 + 256, 1000).IsSilent(0));
         EXPECT_FALSE(voice->Render(sound));
     }
 }
 
-TEST_F(Mixer, EndsWithTheLongestSoundThatWasAdded) {
-    Add(VoMixerMode::kAdd, Tone, 300);
-    Add(VoMixerMode::kModulateDelay, Tone);
-    Add(VoMixerMode::kAdd, Tone, 1000);
-    Add(VoMixerMode::kAdd, Tone, 500);
-    Add(VoMixerMode::kMultiply, Tone);
+TEST_F(Mixer, EndsWithTheLongestAddedInput) {
+    Add(VoMixerMode::kAdd, GetToneSample, 300);
+    Add(VoMixerMode::kModulateDelay, GetToneSample);
+    Add(VoMixerMode::kAdd, GetToneSample, 1000);
+    Add(VoMixerMode::kAdd, GetToneSample, 500);
+    Add(VoMixerMode::kMultiply, GetToneSample);
     const auto voice = mixer_.CreateVoice(1, 1);
     VoSampleBuffer block;
     block.Allocate(2, 64);
@@ -185,7 +189,7 @@ TEST_F(Mixer, EndsWithTheLongestSoundThatWasAdded) {
     EXPECT_TRUE(block.IsSilent(0));
 }
 
-TEST_F(Mixer, EndsOnceItsDelaysAreEmpty) {
+TEST_F(Mixer, EndsWhenTheDelayLinesAreEmpty) {
     Add(
         VoMixerMode::kAdd, [](int) { return 0.5; }, 1000);
     Add(VoMixerMode::kModulateDelay, [](int) { return -1; });
@@ -197,7 +201,7 @@ TEST_F(Mixer, EndsOnceItsDelaysAreEmpty) {
     }
 }
 
-TEST_F(Mixer, LooksNoFurtherAheadThanTheHost) {
+TEST_F(Mixer, DoesNotRenderInputsInAdvance) {
     int last = 0;
     Add(VoMixerMode::kAdd, [&](int i) { return last = i; });
     const auto voice = mixer_.CreateVoice(1, 1);

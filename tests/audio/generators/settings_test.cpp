@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Two chains as an instrument builds them.
+/// A mixer with two chains of objects, as in the synthesizer.
 struct Tree {
     VoOscillatorAudioSource oscillator;
     VoBandPassAudioFilter oscillatorFilter;
@@ -33,7 +33,7 @@ struct Tree {
 
 } // namespace
 
-TEST(GeneratorSettings, ChangesReachWhoeverListensToTheRoot) {
+TEST(GeneratorSettings, RootReportsChangesOfAllObjects) {
     Tree tree;
     VoEventTarget listener;
     int changes = 0;
@@ -43,7 +43,7 @@ TEST(GeneratorSettings, ChangesReachWhoeverListensToTheRoot) {
     EXPECT_EQ(changes, 2);
 }
 
-TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
+TEST(GeneratorSettings, AreRestored) {
     Tree tree;
     tree.oscillator.length = 0.25;
     tree.oscillator.phase = 0.5;
@@ -58,10 +58,10 @@ TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
 
     Tree other;
     VoXMLItem again("settings");
-    other.mixer.Save(again); // which the next settings replace
+    other.mixer.Save(again); // writes settings that the second `Save` must replace
     other.mixer.Load(saved)();
     other.mixer.Save(again);
-    EXPECT_EQ(ContentOf(again), ContentOf(saved));
+    EXPECT_EQ(FormatXML(again), FormatXML(saved));
 
     std::string attributes;
     for (const VoAttribute& attribute : saved.GetSubItems()[0]->GetAttributes())
@@ -70,7 +70,7 @@ TEST(GeneratorSettings, ComeBackAsTheyWereSaved) {
                           "mixermode=0 pan=0.0000 phase=0.5000 resonance=0.7500 shape=3.0000 volume=1.0000 ");
 }
 
-TEST(GeneratorSettings, FiltersOfOneKindKeepTheirOwn) {
+TEST(GeneratorSettings, FiltersOfTheSameClassHaveSeparateSettings) {
     struct Chain {
         VoBandPassAudioFilter bands[2];
         VoEnvelopeAudioFilter envelopes[4];
@@ -101,7 +101,7 @@ TEST(GeneratorSettings, FiltersOfOneKindKeepTheirOwn) {
     EXPECT_EQ(other.source.length, 0.5);
 }
 
-TEST(GeneratorSettings, PassFromObjectToObjectWithoutThePan) {
+TEST(GeneratorSettings, CopyFromKeepsThePan) {
     Tree tree, other;
     tree.oscillator.length = 0.25;
     tree.oscillator.phase = 0.5;
@@ -120,16 +120,16 @@ TEST(GeneratorSettings, PassFromObjectToObjectWithoutThePan) {
     VoXMLItem expected("settings"), copied("settings");
     tree.mixer.Save(expected);
     other.mixer.Save(copied);
-    EXPECT_EQ(ContentOf(copied), ContentOf(expected));
+    EXPECT_EQ(FormatXML(copied), FormatXML(expected));
 }
 
-TEST(GeneratorSettings, OlderFormsAndStrangeValuesLoad) {
+TEST(GeneratorSettings, OldFormatsAndInvalidValuesAreLoaded) {
     Tree tree;
-    const VoXMLItem limits = ItemOf(
+    const VoXMLItem limits = ParseXML(
         R"(<settings><envelope lpcutoff="5" hpcutoff="50000" resonance="0.3" res="1" length="20" phase="-1"
             enabled="7" volume="3" pan="-5" mixermode="7"><volume><Point x="0.5"/></volume></envelope></settings>)");
     const auto commit = tree.mixer.Load(limits);
-    EXPECT_EQ(tree.oscillator.length, 0.1); // as long as nobody commits
+    EXPECT_EQ(tree.oscillator.length, 0.1); // unchanged until `commit` is called
     commit();
     EXPECT_EQ(tree.oscillator.length, 10);
     EXPECT_EQ(tree.oscillator.phase, 0);
@@ -139,14 +139,14 @@ TEST(GeneratorSettings, OlderFormsAndStrangeValuesLoad) {
     EXPECT_EQ(tree.oscillatorFilter.settings.resonance, 0.3);
     EXPECT_EQ(tree.oscillatorEnvelope.volume.points.size(), 2U);
     EXPECT_EQ(tree.oscillatorEnvelope.volume.ValueAt(0.7), 1);
-    const VoMixerInput& input = tree.oscillatorEnvelope.mixerInput;
+    const VoMixerInputSettings& input = tree.oscillatorEnvelope.mixerInput;
     EXPECT_EQ(input.enabled, 7);
     EXPECT_EQ(input.volume, 2);
     EXPECT_EQ(input.pan, -1);
     EXPECT_EQ(input.mode, VoMixerMode::kModulateDelay);
 
     tree.mixer.Load(
-        ItemOf(R"(<settings envelopelength="0.5" envelopeshape="2" enveloperes="0.2" envelopepan="0.5"
+        ParseXML(R"(<settings envelopelength="0.5" envelopeshape="2" enveloperes="0.2" envelopepan="0.5"
         noiselength="0.25"><envelopefrequency/></settings>)"))();
     EXPECT_EQ(tree.oscillator.length, 0.5);
     EXPECT_EQ(tree.oscillator.generator.position, 2);

@@ -23,7 +23,7 @@ Source MakeSource() {
 
 } // namespace
 
-TEST(OscillatorSource, PlaysItsWaveForItsLength) {
+TEST(OscillatorSource, PlaysTheWaveForTheSetLength) {
     VoOscillatorAudioSource oscillator = MakeSource<VoOscillatorAudioSource>();
     oscillator.phase = 0.25;
     const auto voice = oscillator.CreateVoice(0.5, 2);
@@ -38,7 +38,7 @@ TEST(OscillatorSource, PlaysItsWaveForItsLength) {
     };
     EXPECT_TRUE(voice->Render(block));
     expectWave(0, 4096);
-    // A new wave fades in.
+    // The old wave must crossfade to the new one.
     const double before = 0.5 * oscillator.generator.ValueAtPhase(0.25 + 4096 * 600.0 / kSampleRate);
     oscillator.generator.position = VoSignalShapes::kSine - 1;
     oscillator.generator.Rebuild();
@@ -47,7 +47,7 @@ TEST(OscillatorSource, PlaysItsWaveForItsLength) {
     for (int i = 1; i < 314; ++i)
         ASSERT_NEAR(block[0][i], block[0][i - 1], 0.05) << i;
     expectWave(4096, 314, 256);
-    EXPECT_TRUE(block.GetPart(314, 4096).IsSilent(0));
+    EXPECT_TRUE(block.GetBlock(314, 4096).IsSilent(0));
     EXPECT_FALSE(voice->Render(block));
     EXPECT_TRUE(block.IsSilent(0));
 }
@@ -68,7 +68,7 @@ TEST(OscillatorSource, FollowsItsFrequencyCurve) {
     }
 }
 
-TEST(OscillatorSource, FadesHoweverQuicklyItsWaveIsDrawnWhileNotesBegin) {
+TEST(OscillatorSource, CrossfadesFrequentWaveChanges) {
     VoOscillatorAudioSource oscillator = MakeSource<VoOscillatorAudioSource>();
     for (VoEnvelopePoint& point : oscillator.frequency.points)
         point.y = 1;
@@ -89,7 +89,7 @@ TEST(OscillatorSource, FadesHoweverQuicklyItsWaveIsDrawnWhileNotesBegin) {
     }
 }
 
-TEST(OscillatorSource, HasNothingToPlayBeforeThereIsAFormat) {
+TEST(OscillatorSource, IsSilentWithoutAFormat) {
     VoSampleBuffer block;
     block.Allocate(2, 64);
     EXPECT_FALSE(VoOscillatorAudioSource().CreateVoice(1, 1)->Render(block));
@@ -104,13 +104,14 @@ TEST(NoiseSource, PlaysTheSharedSequence) {
     block.Allocate(2, 5000);
     EXPECT_FALSE(voice->Render(block));
     for (int i = 0; i < 4410; ++i) {
-        ASSERT_FLOAT_EQ(block[0][i], static_cast<float>((expected.Draw() & 0x7FFF) / 32767.0 * 2 - 1)) << i;
+        ASSERT_FLOAT_EQ(block[0][i], static_cast<float>((expected.NextInteger() & 0x7FFF) / 32767.0 * 2 - 1))
+            << i;
         ASSERT_EQ(block[1][i], block[0][i]);
     }
-    EXPECT_TRUE(block.GetPart(4410, 5000).IsSilent(0));
+    EXPECT_TRUE(block.GetBlock(4410, 5000).IsSilent(0));
 
     VoRandom fixed(0);
-    EXPECT_EQ(fixed.Draw(), 38);
+    EXPECT_EQ(fixed.NextInteger(), 38);
 }
 
 TEST(NoiseSource, PlaysOnSeveralThreads) {

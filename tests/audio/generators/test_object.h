@@ -6,8 +6,8 @@
 #include <functional>
 #include <vector>
 
-/// A source of a signal that the test knows: `signal(i)` is its frame i on the first channel; every further
-/// channel is half as loud as the one before.
+/// A source with a known signal. `signal(i)` returns frame i of the first channel. Each further channel is
+/// half as loud as the previous one.
 class TestObject final : public VoAudioGeneratorObject {
 public:
     TestObject(const VoString& testName, int frameCount, std::function<double(int frame)> testSignal)
@@ -46,16 +46,16 @@ private:
     };
 };
 
-/// What a voice plays in that many frames, rendered in blocks.
+/// Returns the next `frames` frames of a voice, rendered in blocks of `block` frames.
 inline VoSampleBuffer PlayVoice(VoVoice& voice, int channelCount, int frames, int block) {
     VoSampleBuffer sound;
     sound.Allocate(channelCount, frames);
     for (int done = 0; done < frames; done += block)
-        voice.Render(sound.GetPart(done, block));
+        voice.Render(sound.GetBlock(done, block));
     return sound;
 }
 
-/// The first of two channels, until the block in which the voice ends.
+/// Renders a voice with two channels until it ends. Returns the first channel.
 inline std::vector<float> PlayToTheEnd(VoVoice& voice, int block) {
     std::vector<float> sound;
     VoSampleBuffer output;

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Each test has a common data folder of its own, which is also the current folder.
+/// Each test has its own application data folder, which is also the current folder.
 class Configuration : public testing::Test {
 protected:
     Configuration() { std::filesystem::current_path(folder_.GetPath()); }
@@ -28,41 +28,41 @@ protected:
     const std::filesystem::path document_ = folder_ / "VoAudioPluginsConfiguration.cfg";
 };
 
-/// One sample.
+/// Returns the content of a VAF file with a single sample.
 std::string MakeVAF(double level) {
-    return "VAF1" + std::string(32, '\0') + BinaryText(44100, 1, 1, 1.0F) + std::string(8, '\0') +
-           BinaryText(static_cast<int>(level * 0x80000000));
+    return "VAF1" + std::string(32, '\0') + ToBinary(44100, 1, 1, 1.0F) + std::string(8, '\0') +
+           ToBinary(static_cast<int>(level * 0x80000000));
 }
 
 } // namespace
 
-TEST_F(Configuration, FindsSoundsBelowTheFolderOfTheFirstStart) {
+TEST_F(Configuration, KeepsTheSoundFolderOfTheFirstStart) {
     {
-        const VoFolderLock others(PathOf(folder_.GetPath()));
+        const VoFolderLock others(ToVoPath(folder_.GetPath()));
         const VoAudioPluginsConfiguration configuration;
     }
-    EXPECT_FALSE(std::filesystem::exists(document_)) << "others may be choosing a better one";
+    EXPECT_FALSE(std::filesystem::exists(document_)) << "another program is using the folder";
     {
         VoAudioPluginsConfiguration configuration;
-        EXPECT_EQ(VoAudioPluginsConfiguration::Get(), &configuration);
+        EXPECT_EQ(VoAudioPluginsConfiguration::GetInstance(), &configuration);
         EXPECT_EQ(configuration.SamplePath("drums", "Kick.wav", false).ToUTF8(),
                   GetPath("Samples/drums/Kick.wav"));
         EXPECT_EQ(configuration.SamplePath("drums", "Kick.wav", true), "drums/Kick.wav");
     }
-    EXPECT_EQ(VoAudioPluginsConfiguration::Get(), nullptr);
+    EXPECT_EQ(VoAudioPluginsConfiguration::GetInstance(), nullptr);
     std::filesystem::current_path(before_);
     VoAudioPluginsConfiguration next;
     EXPECT_EQ(next.SubSampleLibraryPath("a", "b").ToUTF8(), GetPath("SubSampleLibraries/a/b"));
     EXPECT_EQ(next.MultiSamplePath("a", "b").ToUTF8(), GetPath("MultiSamples/a/b"));
-    EXPECT_EQ(next.GetCustomSamplePath(), "");
+    EXPECT_EQ(next.GetCustomSampleFolder(), "");
 }
 
-TEST_F(Configuration, SavesTheChosenFolderBesideWhatOthersWrote) {
+TEST_F(Configuration, SavingKeepsOtherSettings) {
     WriteWholeFile(document_, "<Settings GlobalPath=\"/sounds\" colour=\"red\"><more/></Settings>");
     {
         VoAudioPluginsConfiguration configuration;
         EXPECT_EQ(configuration.GetSampleFolder(), "/sounds/Samples");
-        configuration.SetCustomSamplePath("/My  Loops");
+        configuration.SetCustomSampleFolder("/My  Loops");
     }
     VoXMLItem saved;
     saved.LoadFromFile(VoString::FromUTF8(document_.string()));
@@ -73,7 +73,7 @@ TEST_F(Configuration, SavesTheChosenFolderBesideWhatOthersWrote) {
     EXPECT_EQ(next.SamplePath("a", "b.wav", true), "/My  Loops/a/b.wav");
 }
 
-TEST_F(Configuration, FindsSamplesThatWereNamedByTheirWholePath) {
+TEST_F(Configuration, FindsSamplesByAbsolutePath) {
     std::filesystem::create_directories(folder_ / "own/drums");
     for (const char* const name : {"a.wav", "own/drums/b.wav"})
         WriteWholeFile(folder_ / name, "");
@@ -81,26 +81,26 @@ TEST_F(Configuration, FindsSamplesThatWereNamedByTheirWholePath) {
     WriteWholeFile(document_, "<Settings GlobalPath=\"~/all\" SamplePathCustom=\"~/own\"/>");
     const VoAudioPluginsConfiguration configuration;
     EXPECT_EQ(configuration.SamplePath("drums", "b.wav", false).ToUTF8(), GetPath("all/Samples/drums/b.wav"));
-    const VoString folder = PathOf(folder_.GetPath());
+    const VoString folder = ToVoPath(folder_.GetPath());
     EXPECT_EQ(configuration.SamplePath(folder, "a.wav", true).ToUTF8(), GetPath("a.wav"));
     EXPECT_EQ(configuration.SamplePath("/drums", "b.wav", true).ToUTF8(), GetPath("own/drums/b.wav"));
 }
 
-TEST_F(Configuration, KeepsTheFolderThatWasChosenInAnotherProgram) {
+TEST_F(Configuration, KeepsTheFolderThatAnotherProgramHasSet) {
     auto first = std::make_unique<VoAudioPluginsConfiguration>();
     auto second = std::make_unique<VoAudioPluginsConfiguration>();
-    first->SetCustomSamplePath("/loops");
+    first->SetCustomSampleFolder("/loops");
     first.reset();
     second.reset();
-    EXPECT_EQ(VoAudioPluginsConfiguration().GetCustomSamplePath(), "/loops");
+    EXPECT_EQ(VoAudioPluginsConfiguration().GetCustomSampleFolder(), "/loops");
 }
 
-TEST_F(Configuration, LeavesAloneWhatItCouldNotRead) {
+TEST_F(Configuration, DoesNotOverwriteADamagedFile) {
     WriteWholeFile(document_, "<Settings GlobalPath=");
     {
         VoAudioPluginsConfiguration configuration;
         EXPECT_EQ(configuration.GetSampleFolder().ToUTF8(), GetPath("Samples"));
-        configuration.SetCustomSamplePath("/loops");
+        configuration.SetCustomSampleFolder("/loops");
     }
     EXPECT_EQ(ReadWholeFile(document_), "<Settings GlobalPath=");
 }
@@ -115,14 +115,14 @@ TEST_F(Configuration, SharesSamples) {
     EXPECT_EQ(configuration.AcquireSample("b.vaf"), nullptr);
 }
 
-TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOldOne) {
+TEST_F(Configuration, LoadsTheNewVersionOfAChangedFile) {
     const auto write = [this](int level) {
         MultiSampleFile multisample;
         multisample.AddSample(1, 100, level);
         SubSampleFile library;
         library.sampleRate = 44100 + level;
         for (const auto& [name, content] : {std::pair{"a.vaf", MakeVAF(level / 8.0)},
-                                            {"multi", ContentOf(*multisample.Make())},
+                                            {"multi", GetStreamText(*multisample.Make())},
                                             {"sub", library.GetContent()}})
             WriteWholeFile(folder_ / name, content);
     };
@@ -139,7 +139,7 @@ TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOld
     };
     write(1);
     const auto old = acquire();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // the disk's clock moves on
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // the new file gets another time stamp
     write(2);
     expectLevel(old, 1);
     const auto fresh = acquire();
@@ -147,7 +147,7 @@ TEST_F(Configuration, GivesTheNewSoundOfAFileThatHasChangedWhileOthersHoldTheOld
     EXPECT_EQ(acquire(), fresh);
 }
 
-TEST_F(Configuration, GivesWhatOthersHoldOfAFileThatIsAway) {
+TEST_F(Configuration, SharesSoundsOfMissingFiles) {
     WriteWholeFile(folder_ / "a.vaf", MakeVAF(0.5));
     VoAudioPluginsConfiguration configuration;
     VoCachedSample sample = configuration.AcquireSample("a.vaf");
@@ -163,12 +163,12 @@ TEST_F(Configuration, GivesWhatOthersHoldOfAFileThatIsAway) {
     EXPECT_EQ(configuration.AcquireSample("a.vaf"), nullptr);
 }
 
-TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
+TEST_F(Configuration, SharesMultisamplesBetweenThreads) {
     MultiSampleFile file;
     for (int record = 0; record < 4; ++record)
         file.AddSample(record / 2, 5000, 100);
     const auto content = file.Make();
-    WriteWholeFile(folder_ / "a", ContentOf(*content));
+    WriteWholeFile(folder_ / "a", GetStreamText(*content));
     VoAudioPluginsConfiguration configuration;
     const std::shared_ptr<VoMultiSample> shortened = configuration.AcquireMultiSample("a", 1);
     std::vector<std::thread> threads;
@@ -191,7 +191,7 @@ TEST_F(Configuration, SharesMultisamplesAmongManyThreads) {
         thread.join();
 }
 
-TEST_F(Configuration, SharesSubsampleLibrariesAmongManyThreads) {
+TEST_F(Configuration, SharesSubsampleLibrariesBetweenThreads) {
     SubSampleFile file;
     for (int group = 0; group < 10; ++group)
         file.AddRecord(group, 1, 5000);
@@ -214,10 +214,10 @@ TEST_F(Configuration, SharesSubsampleLibrariesAmongManyThreads) {
     EXPECT_EQ(configuration.AcquireSubSampleLibrary("b"), nullptr);
 }
 
-TEST_F(Configuration, MultisamplesMayOutliveIt) {
+TEST_F(Configuration, MultisamplesCanOutliveTheConfiguration) {
     MultiSampleFile file;
     file.AddSample(1, 5000, 100);
-    WriteWholeFile(folder_ / "a", ContentOf(*file.Make()));
+    WriteWholeFile(folder_ / "a", GetStreamText(*file.Make()));
     std::shared_ptr<VoMultiSample> multisample;
     {
         VoAudioPluginsConfiguration configuration;

@@ -32,25 +32,26 @@ protected:
 };
 
 struct Disk {
-    std::atomic<bool> standsStill = false;
-    std::atomic<bool> isWaitedFor = false;
-    std::atomic<bool> isLetGo = false;
+    std::atomic<bool> isBlocked = false;
+    std::atomic<bool> isReaderWaiting = false;
+    std::atomic<bool> isFileClosed = false;
     std::atomic<int> reads = 0;
 };
 
-/// A file on such a disk, which comes back by itself after a while: so no test hangs.
+/// A file on a simulated disk, which can stop responding. It responds again after 20 seconds, so that a
+/// failed test doesn't wait forever.
 class FileOnDisk final : public VoStream {
 public:
     FileOnDisk(Disk& disk, std::unique_ptr<VoStream> content) : disk_(disk), content_(std::move(content)) {}
-    ~FileOnDisk() override { disk_.isLetGo = true; }
+    ~FileOnDisk() override { disk_.isFileClosed = true; }
 
     std::size_t Read(std::span<std::byte> buffer) override {
         ++disk_.reads;
-        for (int i = 0; i < 20'000 && disk_.standsStill; ++i) {
-            disk_.isWaitedFor = true;
+        for (int i = 0; i < 20'000 && disk_.isBlocked; ++i) {
+            disk_.isReaderWaiting = true;
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        disk_.isWaitedFor = false;
+        disk_.isReaderWaiting = false;
         return content_->Read(buffer);
     }
     void Seek(std::int64_t offset, VoSeekOrigin origin) override { content_->Seek(offset, origin); }
@@ -64,7 +65,7 @@ private:
 
 } // namespace
 
-TEST_F(SharedCache, SharesByTheExactKeyWhileSomebodyHolds) {
+TEST_F(SharedCache, SharesObjectsWithTheSameKeyWhileInUse) {
     std::shared_ptr<Counted> kick = Acquire("Kick.wav");
     EXPECT_EQ(Acquire("Kick.wav"), kick);
     EXPECT_NE(Acquire("kick.wav"), kick);
@@ -73,13 +74,13 @@ TEST_F(SharedCache, SharesByTheExactKeyWhileSomebodyHolds) {
     EXPECT_EQ(Acquire("Kick.wav")->value, 1);
 }
 
-TEST_F(SharedCache, AFailedLoadGivesNothingAndCanBeTriedAgain) {
+TEST_F(SharedCache, FailedLoadReturnsNullAndCanBeRepeated) {
     const auto fail = []() -> Counted { throw std::bad_alloc(); };
     EXPECT_EQ(cache_.Acquire("a", fail), nullptr);
     EXPECT_NE(Acquire("a"), nullptr);
 }
 
-TEST_F(SharedCache, ManyThreadsGetOneObjectForEachKey) {
+TEST_F(SharedCache, CreatesOneObjectPerKeyForAllThreads) {
     constexpr int kThreads = 8;
     constexpr int kRounds = 200;
     const VoString keys[] = {"a", "b", "c"};
@@ -101,11 +102,11 @@ TEST_F(SharedCache, ManyThreadsGetOneObjectForEachKey) {
     for (std::thread& thread : threads)
         thread.join();
     EXPECT_EQ(Counted::made, 3 * kRounds);
-    disposer_.Finish();
+    disposer_.WaitUntilDestroyed();
     EXPECT_EQ(Counted::living, 0);
 }
 
-TEST(Disposer, DestroysElsewhereButNeverTooLate) {
+TEST(Disposer, DestroysObjectsOnItsOwnThread) {
     struct Witness {
         std::thread::id* destroyer;
         ~Witness() { *destroyer = std::this_thread::get_id(); }
@@ -115,8 +116,8 @@ TEST(Disposer, DestroysElsewhereButNeverTooLate) {
     std::shared_ptr<Witness> held;
     {
         VoDisposer disposer;
-        disposer.Share<Witness>([&] { return Witness{&early}; }).reset();
-        held = disposer.Share<Witness>([&] { return Witness{&late}; });
+        disposer.MakeShared<Witness>([&] { return Witness{&early}; }).reset();
+        held = disposer.MakeShared<Witness>([&] { return Witness{&late}; });
     }
     EXPECT_NE(early, std::thread::id());
     EXPECT_NE(early, std::this_thread::get_id());
@@ -124,7 +125,7 @@ TEST(Disposer, DestroysElsewhereButNeverTooLate) {
     EXPECT_EQ(late, std::this_thread::get_id());
 }
 
-TEST(Disposer, LetsNobodyWaitForALoaderWhoseDiskStandsStill) {
+TEST(Disposer, DoesNotWaitForABlockedLoader) {
     const auto waitFor = [](const std::atomic<bool>& condition) {
         while (!condition)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -134,20 +135,20 @@ TEST(Disposer, LetsNobodyWaitForALoaderWhoseDiskStandsStill) {
     file.AddSample(1, 5000);
     Disk disk;
     VoDisposer disposer;
-    std::shared_ptr<VoMultiSample> multisample = disposer.Share<VoMultiSample>([&] {
+    std::shared_ptr<VoMultiSample> multisample = disposer.MakeShared<VoMultiSample>([&] {
         return VoMultiSample(std::make_unique<FileOnDisk>(disk, file.Make()), VoMultiSample::kUnlimited);
     });
-    disk.standsStill = true;
+    disk.isBlocked = true;
     multisample->RequestLoad(0, 0);
-    waitFor(disk.isWaitedFor);
+    waitFor(disk.isReaderWaiting);
     multisample.reset();
-    disposer.Finish();
-    disposer.Share<Counted>([] { return Counted(); }).reset();
-    disposer.Finish();
-    EXPECT_EQ(Counted::living, 0) << "what others let go of makes room";
-    EXPECT_TRUE(disk.isWaitedFor);
+    disposer.WaitUntilDestroyed();
+    disposer.MakeShared<Counted>([] { return Counted(); }).reset();
+    disposer.WaitUntilDestroyed();
+    EXPECT_EQ(Counted::living, 0) << "the blocked loader must not delay the destruction of other objects";
+    EXPECT_TRUE(disk.isReaderWaiting);
     disk.reads = 0;
-    disk.standsStill = false;
-    waitFor(disk.isLetGo);
-    EXPECT_LT(disk.reads, kTracks) << "it doesn't go on to the end of the record";
+    disk.isBlocked = false;
+    waitFor(disk.isFileClosed);
+    EXPECT_LT(disk.reads, kTracks) << "the loader must stop before the end of the record";
 }

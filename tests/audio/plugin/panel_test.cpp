@@ -1,7 +1,7 @@
 #include "audio/plugin/effect_plugin.h"
 #include "core/error/exception.h"
 #include "data/xml/item.h"
-#include "host/windows.h"
+#include "host/window_system.h"
 
 #include <gtest/gtest.h>
 
@@ -23,27 +23,27 @@ protected:
     void Process(const VoChannels&, VoChannels) override { RequestRepaint(); }
 };
 
-/// Does what panels do: every operation takes the GUI lock, as controls do.
+/// A panel that logs the calls of its functions. Each function acquires the GUI lock, as real panels do.
 class Panel final : public VoPluginPanel {
 public:
     explicit Panel(Effect& effect) : log_(effect.log) {}
     ~Panel() override { log_ += "gone "; }
 
     void Open(VoControl&) override {
-        Show("open ");
+        Log("open ");
         if (fails)
             VoThrow("No icon.");
     }
-    void Close() override { Show("close "); }
-    void OnSettingsLoaded() override { Show("loaded "); }
-    void OnParametersChanged() override { Show("changed "); }
+    void Close() override { Log("close "); }
+    void OnSettingsLoaded() override { Log("loaded "); }
+    void OnParametersChanged() override { Log("changed "); }
     void RequestRepaint() override { ++repaints; }
 
     static inline bool fails = false;
     static inline std::atomic<int> repaints = 0;
 
 private:
-    void Show(const char* what) {
+    void Log(const char* what) {
         const VoGuiLock lock;
         log_ += what;
     }
@@ -54,42 +54,42 @@ private:
 class PluginPanel : public testing::Test {
 protected:
     PluginPanel() {
-        VoInstallPanelFactory([](VoPlugin& plugin) -> std::unique_ptr<VoPluginPanel> {
+        VoSetPanelFactory([](VoPlugin& plugin) -> std::unique_ptr<VoPluginPanel> {
             return std::make_unique<Panel>(static_cast<Effect&>(plugin));
         });
         Panel::fails = false;
         Panel::repaints = 0;
     }
-    ~PluginPanel() override { VoInstallPanelFactory(nullptr); }
+    ~PluginPanel() override { VoSetPanelFactory(nullptr); }
 
     std::intptr_t Call(std::int32_t command, VoServiceArgs&& args = VoServiceArgs()) {
         return effect.Dispatch(command, &args);
     }
-    /// Command 5; the panel above never looks at its parent.
+    /// Opens the panel. `Panel` doesn't access its parent, so any address can be passed.
     void Open() { Call(kVoOpenPanel, VoServiceArgs(reinterpret_cast<VoControl*>(&effect))); }
     std::string TakeLog() {
-        while (windows.DeliverNext())
+        while (windows.DeliverNextEvent())
             ;
         return std::exchange(effect.log, "");
     }
 
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     Effect effect;
 };
 
 } // namespace
 
-TEST_F(PluginPanel, HearsOfEveryChangeWhileItIsOpen) {
+TEST_F(PluginPanel, IsNotifiedOfChangesWhileOpen) {
     VoXMLItem settings("settings");
     Call(kVoLoadSettings, VoServiceArgs(&settings));
-    EXPECT_EQ(TakeLog(), "update ") << "a closed panel isn't even made";
+    EXPECT_EQ(TakeLog(), "update ") << "the panel must not exist before it is opened";
     Open();
     EXPECT_EQ(TakeLog(), "open ");
     Call(kVoUpdateParameters);
     EXPECT_EQ(TakeLog(), "update changed ");
     Call(kVoUpdateParameters);
     Call(kVoLoadSettings, VoServiceArgs(&settings));
-    EXPECT_EQ(TakeLog(), "update update loaded ") << "one refresh is enough";
+    EXPECT_EQ(TakeLog(), "update update loaded ") << "one notification is enough for both changes";
     float sample = 0;
     float* channel = &sample;
     Call(kVoSetEffectFormat, VoServiceArgs(1, 44100));
@@ -99,14 +99,14 @@ TEST_F(PluginPanel, HearsOfEveryChangeWhileItIsOpen) {
     Call(kVoLoadSettings, VoServiceArgs(&settings));
     Call(kVoClosePanel);
     Call(kVoProcess, VoServiceArgs(&channel, &channel, 1));
-    EXPECT_EQ(TakeLog(), "update update close ") << "news that come late are for nobody";
+    EXPECT_EQ(TakeLog(), "update update close ") << "a closed panel must not be notified";
     EXPECT_EQ(Panel::repaints, 2);
     Open();
     Open();
-    EXPECT_EQ(TakeLog(), "open close open ") << "the same panel, below another parent";
+    EXPECT_EQ(TakeLog(), "open close open ") << "opening an open panel must close it first";
 }
 
-TEST_F(PluginPanel, ThatFailsToOpenIsClosed) {
+TEST_F(PluginPanel, IsClosedIfOpeningFails) {
     Panel::fails = true;
     EXPECT_THROW(Open(), VoException);
     EXPECT_EQ(TakeLog(), "open close ");
@@ -115,9 +115,9 @@ TEST_F(PluginPanel, ThatFailsToOpenIsClosed) {
     EXPECT_EQ(TakeLog(), "open ");
 }
 
-TEST_F(PluginPanel, TakesTheGuiLockWhileOthersHoldIt) {
+TEST_F(PluginPanel, DoesNotDeadlockWithRepaints) {
     std::atomic<int> paintings = 0;
-    // As a repaint does, which draws from the settings.
+    // Simulates repaints, which hold the GUI lock while they read the settings.
     std::jthread painter([&](const std::stop_token& stop) {
         VoXMLItem settings("settings");
         while (!stop.stop_requested()) {
@@ -135,7 +135,7 @@ TEST_F(PluginPanel, TakesTheGuiLockWhileOthersHoldIt) {
     }
 }
 
-TEST_F(PluginPanel, TellsTheHostOfItsEditsBeforeTheyCount) {
+TEST_F(PluginPanel, NotifiesTheHostBeforeApplyingEdits) {
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
         reinterpret_cast<Effect*>(context)->log += "host" + std::to_string(code) + " ";
@@ -149,31 +149,31 @@ TEST_F(PluginPanel, TellsTheHostOfItsEditsBeforeTheyCount) {
     Call(kVoLoadSettings, VoServiceArgs(&settings));
     TakeLog();
     effect.EditSettings(version, [this] { effect.log += "change "; });
-    EXPECT_EQ(TakeLog(), "") << "an edit of what is gone";
+    EXPECT_EQ(TakeLog(), "") << "an edit of replaced settings must have no effect";
 }
 
-TEST(PluginPanelWithoutPlugin, EndsBeforeWhatItShows) {
-    VoHostWindows windows;
+TEST(PluginPanelWithoutPlugin, IsDestroyedBeforeThePlugin) {
+    VoHostWindowSystem windows;
     static std::string log;
     log.clear();
-    struct Watched final : VoPlugin {
-        Watched() : VoPlugin(std::span<const VoParameterSpec>()) {}
-        ~Watched() override { log += "plugin "; }
+    struct LoggingPlugin final : VoPlugin {
+        LoggingPlugin() : VoPlugin(std::span<const VoParameterSpec>()) {}
+        ~LoggingPlugin() override { log += "plugin "; }
     };
-    struct Watcher final : VoPluginPanel {
-        ~Watcher() override { log += "panel "; }
+    struct LoggingPanel final : VoPluginPanel {
+        ~LoggingPanel() override { log += "panel "; }
         void Open(VoControl&) override {}
         void Close() override { log += "close "; }
         void OnSettingsLoaded() override {}
         void OnParametersChanged() override {}
         void RequestRepaint() override {}
     };
-    VoInstallPanelFactory(
-        [](VoPlugin&) -> std::unique_ptr<VoPluginPanel> { return std::make_unique<Watcher>(); });
-    VoPlugin* plugin = new Watched;
+    VoSetPanelFactory(
+        [](VoPlugin&) -> std::unique_ptr<VoPluginPanel> { return std::make_unique<LoggingPanel>(); });
+    VoPlugin* plugin = new LoggingPlugin;
     VoServiceArgs parent(reinterpret_cast<VoControl*>(&windows));
     plugin->Dispatch(kVoOpenPanel, &parent);
     plugin->Dispatch(kVoDestroy, nullptr);
-    VoInstallPanelFactory(nullptr);
+    VoSetPanelFactory(nullptr);
     EXPECT_EQ(log, "close panel plugin ");
 }

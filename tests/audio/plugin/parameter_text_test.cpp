@@ -1,6 +1,6 @@
 #include "audio/plugin/parameter_text.h"
 
-#include "audio/plugin/written_parameter.h"
+#include "audio/plugin/parameter_formatter.h"
 
 #include <gtest/gtest.h>
 
@@ -8,13 +8,13 @@
 
 namespace {
 
-VoParameterDescriptor Parameter(VoParameterTextFunction text, double maximum) {
+VoParameterDescriptor MakeParameter(VoParameterTextFunction text, double maximum) {
     return VoParameterDescriptor(VoRealParameter("p", "P", {0.0, maximum, 0.0}, text, ""));
 }
 
 } // namespace
 
-TEST(ParameterText, ReadsBackWhatItShows) {
+TEST(ParameterText, ParsesItsOwnOutput) {
     const struct {
         VoParameterTextFunction text;
         double from, to;
@@ -26,7 +26,7 @@ TEST(ParameterText, ReadsBackWhatItShows) {
         {VoParameterTextSquaredGain, 0.0, 2.0},
     };
     for (const auto& [text, from, to] : functions) {
-        VoParameterDescriptor parameter = Parameter(text, to);
+        VoParameterDescriptor parameter = MakeParameter(text, to);
         for (int i = 0; i <= 20000; ++i) {
             parameter.SetReal(std::lerp(from, to, i / 20000.0));
             text(parameter, text(parameter, ""));
@@ -37,10 +37,10 @@ TEST(ParameterText, ReadsBackWhatItShows) {
     }
 }
 
-TEST(ParameterText, ServesWholeNumbers) {
+TEST(ParameterText, SupportsIntegerParameters) {
     const struct {
         VoParameterTextFunction text;
-        const char* three; ///< as it shows that number
+        const char* three; ///< text for the value 3
     } functions[] = {
         {VoParameterTextPercent, "300.00%"},      {VoParameterTextTimeMS, "3000 ms"},
         {VoParameterTextTimeUnlimited, "3000ms"}, {VoParameterTextFrequencyLog, "1000 Hz"},
@@ -48,15 +48,15 @@ TEST(ParameterText, ServesWholeNumbers) {
     };
     for (const auto& [text, three] : functions) {
         VoParameterDescriptor parameter(VoIntegerParameter("p", "P", {0, 20, 3}, text, ""));
-        const VoWrittenParameter written(parameter);
-        EXPECT_EQ(written.GetText().ToUTF8(), three);
+        const VoParameterFormatter formatter(parameter);
+        EXPECT_EQ(formatter.GetText().ToUTF8(), three);
         for (int i = 0; i <= 20; ++i)
-            EXPECT_EQ(written.Read(written.GetText(i)), i) << three;
-        EXPECT_EQ(written.Read(VoString::FromInt64(std::atoi(three))), 3) << "without the unit";
+            EXPECT_EQ(formatter.Parse(formatter.GetText(i)), i) << three;
+        EXPECT_EQ(formatter.Parse(VoString::FromInt64(std::atoi(three))), 3) << "without the unit";
     }
 }
 
-TEST(ParameterText, ReadsWhatUsersType) {
+TEST(ParameterText, ParsesUserInput) {
     const struct {
         VoParameterTextFunction text;
         const char* typed;
@@ -73,16 +73,16 @@ TEST(ParameterText, ReadsWhatUsersType) {
         {VoParameterTextSquaredGain, "-20", std::sqrt(0.1), "-20.0 dB"},
     };
     for (const auto& [text, typed, value, shown] : cases) {
-        VoParameterDescriptor parameter = Parameter(text, 20.0);
+        VoParameterDescriptor parameter = MakeParameter(text, 20.0);
         EXPECT_EQ(text(parameter, VoString::FromNarrow(typed)), "");
         EXPECT_DOUBLE_EQ(parameter.GetReal(), value) << typed;
         EXPECT_EQ(text(parameter, "").ToUTF8(), shown);
     }
-    // What means nothing changes nothing.
+    // An invalid text leaves the value unchanged.
     using Case = std::pair<VoParameterTextFunction, const char*>;
     for (const auto& [text, typed] :
          {Case(VoParameterTextFrequencyLog, "0 Hz"), Case(VoParameterTextPercent, "some")}) {
-        VoParameterDescriptor parameter = Parameter(text, 20.0);
+        VoParameterDescriptor parameter = MakeParameter(text, 20.0);
         parameter.SetReal(3.0);
         text(parameter, VoString::FromNarrow(typed));
         EXPECT_EQ(parameter.GetReal(), 3.0);

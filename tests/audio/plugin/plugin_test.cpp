@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* kModes[] = {"Soft", "Hard"};
 constexpr VoParameterSpec kParameters[] = {
-    VoParameterHeading("Sound", ""),
+    VoHeadingParameter("Sound", ""),
     VoRealParameter("level", "Level", {0.0, 1.0, 1.0 / 3.0}, nullptr, ""),
     VoIntegerParameter("count", "Count", {-5, 5, -3}, nullptr, ""),
     VoChoiceParameter("mode", "Mode", kModes, 1, ""),
@@ -36,7 +36,7 @@ protected:
     void Process(const VoChannels&, VoChannels) override {}
 };
 
-/// Plays ones.
+/// An instrument whose voices output 1 for each sample.
 class Instrument final : public VoAudioStreamPlugin {
 public:
     explicit Instrument(std::function<void()> prepare = [] {})
@@ -64,7 +64,7 @@ std::intptr_t Call(VoPlugin& plugin, std::int32_t command, VoServiceArgs&& args 
 
 } // namespace
 
-TEST(Plugin, AnswersTheCommandsOfItsKindOnly) {
+TEST(Plugin, RejectsUnknownCommands) {
     Effect effect;
     Instrument instrument;
     for (const std::int32_t command : {-1, 7, 14, 15, 99, 105, 150, 201, 205, 300})
@@ -80,7 +80,7 @@ TEST(Plugin, AnswersTheCommandsOfItsKindOnly) {
     EXPECT_EQ(info->parameterCount, 5);
 }
 
-TEST(Plugin, KeepsParametersAsTheyWereStored) {
+TEST(Plugin, KeepsStoredParameterValues) {
     Effect effect;
     VoXMLItem settings("settings");
     Call(effect, 11, VoServiceArgs(&settings));
@@ -94,24 +94,24 @@ TEST(Plugin, KeepsParametersAsTheyWereStored) {
     Call(effect, 12, VoServiceArgs(&settings));
     EXPECT_EQ(effect.updates, 1);
     EXPECT_EQ(effect.GetParameter(2).GetInteger(), 99);
-    EXPECT_EQ(effect.GetParameter(2).GetLimitedInteger(), 5);
-    EXPECT_EQ(effect.GetParameter(3).GetLimitedInteger(), 0);
+    EXPECT_EQ(effect.GetParameter(2).GetClampedInteger(), 5);
+    EXPECT_EQ(effect.GetParameter(3).GetClampedInteger(), 0);
 
     effect.GetParameter(1).SetReal(1.0);
     VoXMLItem empty("settings");
     Call(effect, 12, VoServiceArgs(&empty));
-    EXPECT_EQ(effect.GetParameter(1).GetReal(), 0.3333) << "as if the initial value had been stored";
+    EXPECT_EQ(effect.GetParameter(1).GetReal(), 0.3333) << "the initial value must be rounded as in settings";
     EXPECT_EQ(effect.GetParameter(2).GetInteger(), -3);
 }
 
-TEST(Plugin, TellsTheHostOfChangesWhenItHoldsNoLock) {
+TEST(Plugin, NotifiesTheHostWithoutHoldingALock) {
     Effect effect;
     static int calls;
     calls = 0;
     const VoHostCallback callback = [](std::intptr_t context, std::int32_t code,
                                        VoServiceArgs*) -> std::intptr_t {
         calls += code;
-        // A host saves at once, on whichever thread it likes.
+        // The host may save the settings during the notification, and on any thread.
         std::thread([context] {
             VoXMLItem settings("settings");
             Call(*reinterpret_cast<Effect*>(context), 11, VoServiceArgs(&settings));
@@ -124,7 +124,7 @@ TEST(Plugin, TellsTheHostOfChangesWhenItHoldsNoLock) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST(Plugin, ANewFormatWaitsForNoFile) {
+TEST(Plugin, SettingTheFormatDoesNotWaitForFiles) {
     struct Loading final : VoAudioStreamPlugin {
         Loading() : VoAudioStreamPlugin(std::span<const VoParameterSpec>()) {}
         void LoadSettings(const VoXMLItem&) override {
@@ -143,7 +143,7 @@ TEST(Plugin, ANewFormatWaitsForNoFile) {
     instrument.hasFormat.count_down();
 }
 
-TEST(Plugin, AVoiceBeginsWithinABlock) {
+TEST(Plugin, VoiceCanStartWithinABlock) {
     Instrument instrument;
     Call(instrument, 200, VoServiceArgs(1, 44100));
     void* stream = nullptr;
@@ -160,7 +160,7 @@ TEST(Plugin, AVoiceBeginsWithinABlock) {
     EXPECT_EQ(Call(instrument, 204, VoServiceArgs(&stream)), 0);
 }
 
-TEST(Plugin, NobodyHearsAPitchThatLeadsNowhere) {
+TEST(Plugin, RejectsInvalidPitches) {
     Instrument instrument;
     void* stream = nullptr;
     for (const double pitch : {0.0, -1.0, 1e-7, 1e7, double{INFINITY}, double{NAN}}) {
@@ -171,7 +171,7 @@ TEST(Plugin, NobodyHearsAPitchThatLeadsNowhere) {
     EXPECT_EQ(stream, nullptr);
 }
 
-TEST(Plugin, AVoiceThatCantBeMadeIsANoteThatIsNotHeard) {
+TEST(Plugin, FailedVoiceIsSilent) {
     for (const std::function<void()>& fail :
          {std::function<void()>([] { throw VoException({}, "No such file.", 0); }),
           std::function<void()>([] { throw std::bad_alloc(); })}) {
@@ -181,6 +181,6 @@ TEST(Plugin, AVoiceThatCantBeMadeIsANoteThatIsNotHeard) {
         VoStreamRequest request{
             .startDelay = 0, .reserved = {}, .layerGain = {}, .gain = 1, .pitch = 1, .stream = &stream};
         EXPECT_EQ(Call(instrument, 201, VoServiceArgs(&request)), 1);
-        EXPECT_EQ(stream, &noVoice) << "the host's handle is its own";
+        EXPECT_EQ(stream, &noVoice) << "the host's handle must stay unchanged";
     }
 }

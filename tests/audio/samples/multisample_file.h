@@ -8,7 +8,7 @@
 #include <memory>
 #include <string_view>
 
-/// A file that holds these bytes and ends with an index.
+/// Creates a file with the given data, followed by an index.
 inline std::unique_ptr<VoMemoryStream> MakeMultiSampleFile(std::string_view data, std::string_view index,
                                                            std::uint32_t flags = 0) {
     auto file = std::make_unique<VoMemoryStream>();
@@ -17,10 +17,10 @@ inline std::unique_ptr<VoMemoryStream> MakeMultiSampleFile(std::string_view data
     return file;
 }
 
-/// A multisample at 1000 Hz, built record by record.
+/// A multisample file with a sample rate of 1000 Hz. Tests add its records one by one.
 class MultiSampleFile {
 public:
-    explicit MultiSampleFile(int trackCount = 1, bool isPacked = false) : isPacked_(isPacked) {
+    explicit MultiSampleFile(int trackCount = 1, bool isCompressed = false) : isCompressed_(isCompressed) {
         index.SetInteger("samplerate", 1000);
         for (int track = 0; track < trackCount; ++track) {
             VoXMLItem& element = index.AppendSubItem("track");
@@ -30,7 +30,8 @@ public:
         }
     }
 
-    /// Every track sounds at a steady level, track 1 twice as loud as track 0 and so on.
+    /// Adds a record. The level is constant: `level` on the first track, twice as high on the second one, and
+    /// so on.
     VoXMLItem& AddSample(int group, int frames, int level = 1) {
         VoXMLItem& sample = index.AppendSubItem("sample");
         sample.SetInteger("group", group);
@@ -48,7 +49,7 @@ public:
             file.SetInteger("filesize", frames);
             const std::string sound(static_cast<std::size_t>(frames),
                                     static_cast<char>(127 + level * ++track));
-            data += isPacked_ ? Pack(sound) : sound;
+            data += isCompressed_ ? Compress(sound) : sound;
         }
         return sample;
     }
@@ -58,21 +59,21 @@ public:
         index.Write(text);
         const auto bytes = text.GetBytes();
         return MakeMultiSampleFile(data, {reinterpret_cast<const char*>(bytes.data()), bytes.size()},
-                                   isPacked_ ? 1 : 0);
+                                   isCompressed_ ? 1 : 0);
     }
 
     VoXMLItem index{"multisample"};
     std::string data;
 
 private:
-    static std::string Pack(const std::string& sound) {
-        VoMemoryStream packed;
-        VoZLibStream packer(packed, VoPacking::kPack);
-        packer.Write(std::as_bytes(std::span(sound)));
-        packer.Finish();
-        const auto bytes = packed.GetBytes();
+    static std::string Compress(const std::string& sound) {
+        VoMemoryStream compressed;
+        VoZLibStream compressor(compressed, VoCompressionMode::kCompress);
+        compressor.Write(std::as_bytes(std::span(sound)));
+        compressor.Finish();
+        const auto bytes = compressed.GetBytes();
         return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
     }
 
-    bool isPacked_;
+    bool isCompressed_;
 };

@@ -3,11 +3,11 @@
 
 #include <fuzzer/FuzzedDataProvider.h>
 
-/// A file whose fields say anything. The reader of its index has a target of its own.
+/// Loads a file with random values in its index. The parser of the index has its own fuzz target.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     FuzzedDataProvider input(data, size);
-    const bool isPacked = input.ConsumeBool();
-    MultiSampleFile file(input.ConsumeIntegralInRange(0, 17), isPacked);
+    const bool isCompressed = input.ConsumeBool();
+    MultiSampleFile file(input.ConsumeIntegralInRange(0, 17), isCompressed);
     for (int records = input.ConsumeIntegralInRange(0, 4); records > 0; --records)
         file.AddSample(records / 2, input.ConsumeIntegralInRange(0, 5000));
     while (input.remaining_bytes() > 0) {
@@ -25,7 +25,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     try {
         VoMultiSample multisample(file.Make(), input.ConsumeBool() ? 1 : VoMultiSample::kUnlimited);
         multisample.RequestLoad(0, static_cast<int>(multisample.GetRecords().size()) - 1);
-        multisample.LoadDisplaySound();
+        multisample.LoadSoundForDisplay();
     } catch (const VoException&) {
     }
     return 0;

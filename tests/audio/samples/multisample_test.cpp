@@ -9,20 +9,20 @@
 
 namespace {
 
-/// The level at which the file was made.
+/// Returns the level at a frame, on the scale of 8-bit samples: 127 is full scale.
 int LevelAt(const VoSampleBuffer& sound, int frame) {
     return static_cast<int>(std::lround(sound[0][frame] * 127));
 }
 
-/// The loader's thread gets its time, also on a busy machine.
-void ExpectSoon(const std::function<bool()>& condition) {
+/// Waits until the condition is true. The long time limit prevents failures on a busy computer.
+void ExpectEventually(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(5);
     while (!condition() && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(condition());
 }
 
-/// A file that notices when two threads read it at once.
+/// A file that reports an error if two threads read it at the same time.
 class SharedFile final : public VoStream {
 public:
     explicit SharedFile(std::unique_ptr<VoStream> content) : content_(std::move(content)) {}
@@ -46,7 +46,7 @@ constexpr double kUnlimited = VoMultiSample::kUnlimited;
 
 } // namespace
 
-TEST(MultiSample, KnowsItsTracksAndTheLoudnessOfItsGroups) {
+TEST(MultiSample, ReadsTracksAndVelocityLayers) {
     MultiSampleFile file(2);
     for (const int group : {1, 1, 2, 2, 2, 1})
         file.AddSample(group, 10 * group, 5 + static_cast<int>(file.index.GetSubItems().size()));
@@ -59,18 +59,18 @@ TEST(MultiSample, KnowsItsTracksAndTheLoudnessOfItsGroups) {
     EXPECT_EQ(multisample.GetTracks()[1].volume, 0.5);
     EXPECT_EQ(multisample.GetTracks()[1].pan, -0.25);
 
-    const auto& groups = multisample.GetGroups();
+    const auto& groups = multisample.GetVelocityLayers();
     ASSERT_EQ(groups.size(), 3u);
     const int expected[][2] = {{0, 1}, {2, 4}, {5, 5}};
     for (std::size_t i = 0; i < 3; ++i) {
-        EXPECT_EQ(groups[i].first, expected[i][0]);
-        EXPECT_EQ(groups[i].last, expected[i][1]);
+        EXPECT_EQ(groups[i].firstRecord, expected[i][0]);
+        EXPECT_EQ(groups[i].lastRecord, expected[i][1]);
         EXPECT_DOUBLE_EQ(groups[i].rms, (7.0 + expected[i][1]) / 12);
     }
     EXPECT_DOUBLE_EQ(multisample.GetRecords()[0].GetRMS(), 7.0 / 12);
 }
 
-TEST(MultiSample, BeginsAtOnceAndLoadsTheRestOnRequest) {
+TEST(MultiSample, PreloadsTheStartAndLoadsTheRestOnRequest) {
     MultiSampleFile file(2);
     file.AddSample(1, 10'000, 10);
     file.AddSample(1, 10'000, 20);
@@ -79,23 +79,24 @@ TEST(MultiSample, BeginsAtOnceAndLoadsTheRestOnRequest) {
     VoMultiSample multisample(file.Make(), kUnlimited);
     const auto& records = multisample.GetRecords();
     EXPECT_FALSE(records[0].IsLoaded());
-    const VoSampleBuffer& beginning = records[0].GetSound(1);
-    EXPECT_EQ(beginning.GetLength(), 2500);
-    EXPECT_EQ(beginning.GetSampleRate(), 1000);
+    const VoSampleBuffer& preloaded = records[0].GetSound(1);
+    EXPECT_EQ(preloaded.GetLength(), 2500);
+    EXPECT_EQ(preloaded.GetSampleRate(), 1000);
     EXPECT_EQ(records[1].GetSound(0).GetLength(), 0);
     EXPECT_TRUE(records[2].IsLoaded());
 
     multisample.RequestLoad(0, 1);
-    ExpectSoon([&] { return records[0].IsLoaded() && records[1].IsLoaded(); });
+    ExpectEventually([&] { return records[0].IsLoaded() && records[1].IsLoaded(); });
     EXPECT_EQ(records[1].GetSound(1).GetLength(), 10'000);
     EXPECT_EQ(LevelAt(records[1].GetSound(1), 9999), 40);
-    EXPECT_EQ(LevelAt(beginning, 2399), 20) << "a voice may still play it";
-    EXPECT_EQ(LevelAt(beginning, 2450), 10) << "or outrun the disk";
+    EXPECT_EQ(LevelAt(preloaded, 2399), 20)
+        << "the preloaded sound must stay valid, because a voice may be playing it";
+    EXPECT_EQ(LevelAt(preloaded, 2450), 10) << "the preloaded sound must fade out";
     EXPECT_FALSE(records[3].IsLoaded());
-    EXPECT_EQ(LevelAt(multisample.LoadDisplaySound(), 999), 40);
+    EXPECT_EQ(LevelAt(multisample.LoadSoundForDisplay(), 999), 40);
 }
 
-TEST(MultiSample, LetsOneThreadAtATimeReadTheFile) {
+TEST(MultiSample, OnlyOneThreadReadsTheFileAtATime) {
     MultiSampleFile file;
     for (int record = 0; record < 20; ++record)
         file.AddSample(1, 3000, 10 + record);
@@ -103,22 +104,22 @@ TEST(MultiSample, LetsOneThreadAtATimeReadTheFile) {
     multisample.RequestLoad(0, 9);
     for (int record = 10; record < 20; ++record)
         multisample.LoadSample(record);
-    ExpectSoon([&] { return multisample.GetRecords()[9].IsLoaded(); });
+    ExpectEventually([&] { return multisample.GetRecords()[9].IsLoaded(); });
     for (int record = 0; record < 20; ++record)
         EXPECT_EQ(LevelAt(multisample.GetRecords()[record].GetSound(0), 2999), 10 + record);
 }
 
-TEST(MultiSample, FadesOutWhatItCuts) {
+TEST(MultiSample, FadesOutShortenedRecords) {
     MultiSampleFile file;
     file.AddSample(1, 20'000, 100);
     file.AddSample(2, 900, 100);
-    // Up to the length of a beginning the whole cut record is there at once.
+    // If the shortened record isn't longer than the preloaded sound, it is loaded completely.
     for (const double seconds : {1.0, 2.5, 3.0, 10.0}) {
         VoMultiSample multisample(file.Make(), seconds);
         const int length = static_cast<int>(seconds * 1000);
         EXPECT_EQ(multisample.GetLength(), length);
         EXPECT_EQ(multisample.GetRecords()[0].IsLoaded(), seconds <= 2.5);
-        const VoSampleBuffer& beginning = multisample.GetRecords()[0].GetSound(0);
+        const VoSampleBuffer& preloaded = multisample.GetRecords()[0].GetSound(0);
         multisample.LoadSample(0);
         const VoSampleBuffer& sound = multisample.GetRecords()[0].GetSound(0);
         ASSERT_EQ(sound.GetLength(), length);
@@ -126,13 +127,13 @@ TEST(MultiSample, FadesOutWhatItCuts) {
         EXPECT_EQ(LevelAt(sound, fadeStart), 100);
         EXPECT_EQ(LevelAt(sound, (fadeStart + length) / 2), 50);
         EXPECT_EQ(LevelAt(sound, length - 1), 0);
-        for (int i = 0; i < std::min(length, multisample.GetSteadyLength()); ++i)
-            ASSERT_EQ(beginning[0][i], sound[0][i]) << i;
+        for (int i = 0; i < std::min(length, multisample.GetPreloadFadeOutStart()); ++i)
+            ASSERT_EQ(preloaded[0][i], sound[0][i]) << i;
         EXPECT_EQ(LevelAt(multisample.GetRecords()[1].GetSound(0), 899), 100);
     }
 }
 
-TEST(MultiSample, OneDamagedRecordLeavesTheOthersPlayable) {
+TEST(MultiSample, DamagedRecordDoesNotAffectOthers) {
     MultiSampleFile file;
     file.AddSample(1, 100);
     file.AddSample(1, 100).FindSubItem("file")->SetInteger("filesize", 99);
@@ -141,29 +142,29 @@ TEST(MultiSample, OneDamagedRecordLeavesTheOthersPlayable) {
     VoMultiSample multisample(file.Make(), kUnlimited);
     static std::atomic<int> reports;
     VoInstallFailureListener([](const char*) { ++reports; });
-    reports = 0; // with what other tests have left
+    reports = 0; // ignores reports from other tests
     multisample.RequestLoad(1, 3);
-    ExpectSoon([&] { return multisample.GetRecords()[3].IsLoaded(); });
+    ExpectEventually([&] { return multisample.GetRecords()[3].IsLoaded(); });
     VoInstallFailureListener(nullptr);
-    EXPECT_EQ(reports, 1) << "for both";
+    EXPECT_EQ(reports, 1) << "two damaged records must cause a single report";
     ExpectError([&] { multisample.LoadSample(1); }, "Invalid file contents. Could not load samples.",
                 kVoBadData);
     ExpectError([&] { multisample.LoadSample(2); }, "Sample is not available.");
     EXPECT_FALSE(multisample.GetRecords()[1].IsLoaded());
 }
 
-TEST(MultiSample, RefusesSmallFilesWithGigabytesOfSound) {
+TEST(MultiSample, RejectsSmallFilesThatDeclareHugeSounds) {
     MultiSampleFile file;
     file.AddSample(1, 1000);
     VoXMLItem& track = *file.AddSample(1, 1000).FindSubItem("file");
     track.SetInteger("length", 20'000);
-    EXPECT_NO_THROW(VoMultiSample(file.Make(), kUnlimited)) << "damaged, but no danger";
+    EXPECT_NO_THROW(VoMultiSample(file.Make(), kUnlimited)) << "a damaged file is accepted if it is harmless";
     track.SetInteger("length", 1'000'000);
     ExpectError([&] { VoMultiSample(file.Make(), kUnlimited); },
                 "Invalid file contents. Multisample contains invalid fields.", kVoBadData);
 }
 
-TEST(MultiSample, RefusesFieldsThatMakeNoSense) {
+TEST(MultiSample, RejectsInvalidFields) {
     const auto load = [](int trackCount,
                          const std::function<void(VoXMLItem & index, VoXMLItem & sample)>& change) {
         MultiSampleFile file(trackCount);

@@ -19,7 +19,7 @@ VoSampleBuffer MakeSound(int channelCount, int frames) {
     return sound;
 }
 
-/// From 1 down to 0 over the sound.
+/// Creates an envelope that falls from 1 to 0 over the length of the sound.
 VoEnvelopeComputer MakeFade(int frames) {
     VoEnvelopeData data;
     data.AddEndPoints(1, 0);
@@ -34,7 +34,7 @@ struct Case {
     double position;
     double step;
     float pan = 0;
-    bool faded = false;
+    bool hasEnvelope = false;
 };
 
 double ReadSound(const Case& c, const VoSampleBuffer& sound, int channel, double x) {
@@ -54,7 +54,7 @@ double ReadSound(const Case& c, const VoSampleBuffer& sound, int channel, double
 double GetExpected(const Case& c, const VoSampleBuffer& sound, int channel, int frame) {
     constexpr double kGain = 0.5;
     const double x = c.position + frame * c.step;
-    const double fade = c.faded ? 1 - x / kFrames : 1;
+    const double fade = c.hasEnvelope ? 1 - x / kFrames : 1;
     const double own = kGain * fade * ReadSound(c, sound, channel, x);
     if (c.outputs != 2 || c.pan == 0)
         return own;
@@ -64,24 +64,24 @@ double GetExpected(const Case& c, const VoSampleBuffer& sound, int channel, int 
 }
 
 constexpr Case kCases[] = {
-    {"as it is", 2, 2, 3, 1},
+    {"copied", 2, 2, 3, 1},
     {"starts later", 2, 2, -10, 1},
     {"resampled", 2, 2, 3.25, 1.375},
     {"resampled, starts between two frames", 2, 2, -2.5, 0.75},
-    {"mono on two", 2, 1, 0, 1},
-    {"mono on two, panned", 2, 1, 0, 1, -0.25F},
+    {"mono to stereo", 2, 1, 0, 1},
+    {"mono to stereo, panned", 2, 1, 0, 1, -0.25F},
     {"panned left", 2, 2, 0, 1, -1},
     {"panned half left", 2, 2, 0, 1, -0.5F},
-    {"panned right, resampled and faded", 2, 2, 0.5, 1.5, 0.75F, true},
-    {"stereo on one", 1, 2, 0, 1, 0.5F},
-    {"stereo on four, faded", 4, 2, 0, 1, 0.5F, true},
-    {"stereo on four, resampled", 4, 2, 0, 0.5, 0.5F},
-    {"faded an octave lower", 2, 1, -100, 0.5, 0, true},
+    {"panned right, resampled, with envelope", 2, 2, 0.5, 1.5, 0.75F, true},
+    {"stereo to mono", 1, 2, 0, 1, 0.5F},
+    {"stereo to four channels, with envelope", 4, 2, 0, 1, 0.5F, true},
+    {"stereo to four channels, resampled", 4, 2, 0, 0.5, 0.5F},
+    {"an octave lower, with envelope", 2, 1, -100, 0.5, 0, true},
 };
 
 } // namespace
 
-TEST(Render, PlaysTheSoundWhateverTheBlocks) {
+TEST(Render, ResultDoesNotDependOnBlockSize) {
     for (const Case& c : kCases) {
         const VoSampleBuffer sound = MakeSound(c.inputs, kFrames);
         const VoEnvelopeComputer fade = MakeFade(kFrames);
@@ -93,10 +93,10 @@ TEST(Render, PlaysTheSoundWhateverTheBlocks) {
             const VoSampleBuffer before = written;
             double position = c.position;
             for (int done = 0; done < length; done += block) {
-                const VoEnvelopeComputer* envelope = c.faded ? &fade : nullptr;
-                const double next = VoRenderSampleToChannels(written.GetPart(done, block), sound, position,
+                const VoEnvelopeComputer* envelope = c.hasEnvelope ? &fade : nullptr;
+                const double next = VoRenderSampleToChannels(written.GetBlock(done, block), sound, position,
                                                              c.step, 0.5F, c.pan, envelope);
-                EXPECT_EQ(VoMixSampleToChannels(mixed.GetPart(done, block), sound, position, c.step, 0.5F,
+                EXPECT_EQ(VoMixSampleToChannels(mixed.GetBlock(done, block), sound, position, c.step, 0.5F,
                                                 c.pan, envelope),
                           next);
                 position = next;
@@ -113,7 +113,7 @@ TEST(Render, PlaysTheSoundWhateverTheBlocks) {
     }
 }
 
-TEST(Render, IsSilentWhereNoSoundIs) {
+TEST(Render, IsSilentOutsideTheSound) {
     for (const int frames : {0, 1, 2, 100}) {
         const VoSampleBuffer sound = MakeSound(1, frames);
         for (const double position : {-1e300, -1e10, 100.0, 1e10, 1e300}) {

@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <vector>
 
-/// The file of a subsample library. Its ten groups are 16 floats wide and lie side by side.
+/// The content of a subsample library. It has ten groups, one for each frequency band. A spectrum has 16
+/// numbers in each band.
 struct SubSampleFile {
     struct Record {
         int spectrumCount;
@@ -14,7 +15,7 @@ struct SubSampleFile {
         std::int64_t offset;
     };
     struct Group {
-        int column;
+        int offset;
         int width;
         std::vector<Record> records;
     };
@@ -24,22 +25,22 @@ struct SubSampleFile {
             groups.push_back({group * 16, 16, {}});
     }
 
-    /// Every float of a channel is `level`, and of the next one its double.
+    /// Adds a record with constant values: `level` in the first channel, and twice as much in the second one.
     void AddRecord(int group, float level, int length, int channelCount = 1) {
         const int spectrumCount = (length - 1) / 4096 + 1;
         groups[group].records.push_back({spectrumCount, length, channelCount, std::ssize(data)});
         for (int channel = 1; channel <= channelCount; ++channel)
             for (int i = 0; i < spectrumCount * 16; ++i)
-                data += BinaryText(level * static_cast<float>(channel));
+                data += ToBinary(level * static_cast<float>(channel));
     }
 
     std::string GetContent() const {
-        std::string text = BinaryText(sampleRate) + std::string(72, '?');
+        std::string text = ToBinary(sampleRate) + std::string(72, '?');
         for (const Group& group : groups) {
-            text += BinaryText(group.column, group.width, static_cast<int>(group.records.size()), 0, 0);
+            text += ToBinary(group.offset, group.width, static_cast<int>(group.records.size()), 0, 0);
             for (const Record& record : group.records)
                 text +=
-                    BinaryText(record.spectrumCount, record.length, record.channelCount, record.offset, 0, 0);
+                    ToBinary(record.spectrumCount, record.length, record.channelCount, record.offset, 0, 0);
         }
         return text + data;
     }

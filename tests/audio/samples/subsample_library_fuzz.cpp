@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <fuzzer/FuzzedDataProvider.h>
 
-/// A file whose tables say anything, and which may end anywhere.
+/// Loads a file with random groups, records and spectra, and generates a sound from it.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     FuzzedDataProvider input(data, size);
     const auto number = [&] {
@@ -24,7 +24,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         band = {input.ConsumeFloatingPoint<float>(), number(), number(), 1};
     file.data = input.ConsumeRemainingBytesAsString();
     try {
-        VoSubSampleLibrary library(std::make_unique<VoMemoryStream>(StreamOf(file.GetContent())));
+        VoSubSampleLibrary library(std::make_unique<VoMemoryStream>(MakeStream(file.GetContent())));
         VoSampleBuffer sound;
         generator.Render(library, sound, 0.2F);
         if (!(sound.ComputePeak() < 1.001F))

@@ -5,11 +5,11 @@
 
 namespace {
 
-/// A host whose clipboard holds whatever the test says, or refuses everything.
-class Host final : public VoWindowsConfiguration, public VoHostClipboard {
+/// A host whose clipboard always contains `text_`. Writing to the clipboard fails.
+class TestHost final : public VoWindowsConfiguration, public VoHostClipboard {
 public:
-    Host() { VoSetWindowsConfiguration(this); }
-    ~Host() override { VoSetWindowsConfiguration(nullptr); }
+    TestHost() { VoSetWindowsConfiguration(this); }
+    ~TestHost() override { VoSetWindowsConfiguration(nullptr); }
 
     VoEmulatedSynchronizer& GetGuiLock() override { std::abort(); }
     VoHostClipboard* GetClipboard() override { return this; }
@@ -17,7 +17,7 @@ public:
     std::uint32_t RegisterFormat(const VoString&) override { return 77; }
     bool Write(std::uint32_t, std::span<const std::byte>) override { return false; }
     bool Read(std::uint32_t format, VoByteBuffer& bytes) override {
-        const auto content = BytesOf(text_);
+        const auto content = ToBytes(text_);
         bytes.assign(content.begin(), content.end());
         return format == kVoClipboardText;
     }
@@ -27,7 +27,7 @@ public:
 
 } // namespace
 
-TEST(Clipboard, HoldsOneThingAtATime) {
+TEST(Clipboard, HoldsDataInOneFormatAtATime) {
     const VoString text = VoString::FromWide(u"Größe \x97F3");
     VoClipboard::SetText(text);
     EXPECT_EQ(VoClipboard::GetText(), text);
@@ -35,20 +35,20 @@ TEST(Clipboard, HoldsOneThingAtATime) {
     const std::uint32_t format = VoRegisterClipboardFormat("VoAnalyzerSpectrum");
     EXPECT_EQ(VoRegisterClipboardFormat("VoAnalyzerSpectrum"), format);
     EXPECT_NE(VoRegisterClipboardFormat("vomixersource"), format);
-    VoClipboard::SetData(VoMemoryStream(), format); // changes nothing
+    VoClipboard::SetData(VoMemoryStream(), format); // doesn't change the clipboard
     EXPECT_EQ(VoClipboard::GetText(), text);
 
-    VoClipboard::SetData(StreamOf("<Spectrum/>"), format);
-    VoMemoryStream pasted = StreamOf("old");
+    VoClipboard::SetData(MakeStream("<Spectrum/>"), format);
+    VoMemoryStream pasted = MakeStream("old");
     pasted.Seek(2);
     VoClipboard::GetData(format, pasted);
-    EXPECT_EQ(ContentOf(pasted), "<Spectrum/>");
+    EXPECT_EQ(GetStreamText(pasted), "<Spectrum/>");
     EXPECT_EQ(pasted.GetPosition(), 0);
     ExpectError([] { VoClipboard::GetText(); }, "No data present in clipboard. ");
 }
 
-TEST(Clipboard, TextFromOutsideEndsWithItsData) {
-    Host host;
+TEST(Clipboard, DecodesTextWithoutTerminator) {
+    TestHost host;
     EXPECT_EQ(VoRegisterClipboardFormat("any"), 77u);
     for (const auto& [bytes, text] :
          {std::pair{std::string("a\0b\0c", 5), "ab"}, {std::string("a\0\0\0b\0", 6), "a"}, {"", ""}}) {

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// All of the text, a "|" behind each line.
+/// Reads the whole text and adds a "|" after each line.
 std::u16string ReadLines(VoStream& stream, const VoString& encoding) {
     VoEncodedTextReader reader(stream, encoding);
     std::u16string text;
@@ -15,7 +15,7 @@ std::u16string ReadLines(VoStream& stream, const VoString& encoding) {
     return text;
 }
 std::u16string ReadLines(std::string_view bytes, const VoString& encoding) {
-    VoMemoryStream stream = StreamOf(bytes);
+    VoMemoryStream stream = MakeStream(bytes);
     return ReadLines(stream, encoding);
 }
 
@@ -24,12 +24,12 @@ std::string Write(std::u16string_view text, const VoString& encoding) {
     VoEncodedTextWriter writer(stream, encoding);
     writer.WriteText(text);
     writer.Flush();
-    return ContentOf(stream);
+    return GetStreamText(stream);
 }
 
 } // namespace
 
-TEST(Encoding, IsFoundByAnyOfItsNames) {
+TEST(Encoding, FindsCodecsByNameAndAlias) {
     const struct {
         VoString name;
         const char* found;
@@ -69,18 +69,18 @@ TEST(Encoding, ReadsLines) {
          "\xC3"
          "A\xC3\xA9",
          u"\x01"
-         u"é|"},                                // a broken character takes the A along
-        {"utf-8", "a\xC3\nb\xE2\x82", u"a|b|"}, // but no line end, and is nothing at an end
+         u"é|"},                                // the "A" is omitted with the invalid character
+        {"utf-8", "a\xC3\nb\xE2\x82", u"a|b|"}, // the line end stays, the incomplete character doesn't
         {"utf-8",
          "\xA9"
          "a\xFF"
          "b",
-         u"ab|"}, // stray bytes
+         u"ab|"}, // bytes that can't begin a character are omitted
         {"utf-8", "\xF0\x9F\x8E\xB5", u"\xD83C\xDFB5|"},
         {"utf-8",
          "\xFF\xFE"
          "a\0\xAC\x20"sv,
-         u"a€|"}, // UTF-16 by its mark
+         u"a€|"}, // UTF-16, detected by its byte-order mark
         {"utf-16",
          "\xFF\xFE"
          "a\0\r\0\n\0b\0c"sv,
@@ -95,12 +95,12 @@ TEST(Encoding, ReadsLines) {
     for (const auto& [encoding, bytes, lines] : texts) {
         EXPECT_EQ(ReadLines(bytes, encoding), lines)
             << encoding.ToUTF8() << " " << testing::PrintToString(bytes);
-        VoDrippingStream drops(std::string(bytes), 1);
-        EXPECT_EQ(ReadLines(drops, encoding), lines) << encoding.ToUTF8() << " byte by byte";
+        VoPartialReadStream partialReads(std::string(bytes), 1);
+        EXPECT_EQ(ReadLines(partialReads, encoding), lines) << encoding.ToUTF8() << " byte by byte";
     }
 }
 
-TEST(Encoding, UTF16NeedsItsMark) {
+TEST(Encoding, UTF16NeedsAByteOrderMark) {
     ExpectError([] { ReadLines("\xFE\xFF", "utf-16"); }, "Invalid UTF8 header.");
     ExpectError([] { ReadLines("\xFF", "utf-16"); }, "Could not read required data from stream.", kVoBadData);
 }
@@ -126,11 +126,11 @@ TEST(Encoding, WritesText) {
                     u"a\xD83C"
                     u"bc\xD83C",
                     "utf-8"),
-              "ac"); // halves of a pair
+              "ac"); // unpaired surrogates are omitted
     EXPECT_EQ(Write(u"\xFFFD", "windows-1252"), "");
 }
 
-TEST(TextReader, CharactersMayCrossItsBuffers) {
+TEST(TextReader, DecodesCharactersAcrossBuffers) {
     std::string bytes;
     std::u16string lines;
     for (int i = 0; i < 30000; ++i) {
@@ -140,33 +140,33 @@ TEST(TextReader, CharactersMayCrossItsBuffers) {
     EXPECT_EQ(ReadLines(bytes, "utf-8"), lines);
 }
 
-TEST(TextReader, TheEncodingMayChangeAnywhere) {
+TEST(TextReader, ChangesTheEncodingInTheMiddle) {
     const std::string declaration = "\xC3\xA9<?xml encoding=\"windows-1252\"?>";
-    VoMemoryStream stream = StreamOf(declaration + "\xE9" + std::string(10000, '\x80'));
+    VoMemoryStream stream = MakeStream(declaration + "\xE9" + std::string(10000, '\x80'));
     VoEncodedTextReader reader(stream, "utf-8");
-    reader.ReadPiece();
+    reader.ReadBlock();
     reader.SetEncoding("windows-1252", declaration.size() - 1);
     std::u16string text;
-    for (auto piece = reader.ReadPiece(); !piece.empty(); piece = reader.ReadPiece())
+    for (auto piece = reader.ReadBlock(); !piece.empty(); piece = reader.ReadBlock())
         text += piece;
     EXPECT_EQ(text, std::u16string(u"é").append(10000, u'€'));
 }
 
-TEST(TextReader, TheEncodingMayChangeBehindACharacterOfTwoUnits) {
+TEST(TextReader, ChangesTheEncodingAfterASurrogatePair) {
     const std::string clef = "\xF0\x9D\x84\x9E";
     const auto readBehind = [](const std::string& bytes, std::size_t used) {
-        VoMemoryStream stream = StreamOf(bytes);
+        VoMemoryStream stream = MakeStream(bytes);
         VoEncodedTextReader reader(stream, "utf-8");
-        reader.ReadPiece();
+        reader.ReadBlock();
         reader.SetEncoding("windows-1252", used);
-        return std::u16string(reader.ReadPiece());
+        return std::u16string(reader.ReadBlock());
     };
     EXPECT_EQ(readBehind(clef + ">\xE9", 3), u"é");
     EXPECT_EQ(readBehind(clef + "\xE9", 2), u"é");
     EXPECT_EQ(readBehind(clef, 2), u"");
 }
 
-TEST(TextReader, AFailureOfTheStreamIsNoEndOfTheText) {
+TEST(TextReader, PassesOnExceptionsOfTheStream) {
     class BrokenStream final : public VoStream {
         std::size_t Read(std::span<std::byte> buffer) override {
             if (wasRead_)
@@ -180,7 +180,7 @@ TEST(TextReader, AFailureOfTheStreamIsNoEndOfTheText) {
     ExpectError([&] { ReadLines(stream, "utf-8"); }, "Error reading from file \"a\".", kVoBadData);
 }
 
-TEST(Encoding, DecodesWholeBlocksAsTheyStand) {
+TEST(Encoding, DecodesCompleteTextsUnchanged) {
     using namespace std::string_view_literals;
     const struct {
         VoString encoding;
@@ -191,6 +191,6 @@ TEST(Encoding, DecodesWholeBlocksAsTheyStand) {
         {"latin2", "a\r\n\xe8\0b"sv},
     };
     for (const auto& [encoding, bytes] : blocks)
-        EXPECT_EQ(VoEncoding::FindCodec(encoding).DecodeBlock(bytes).ToWide(), u"a\r\n\u010d")
+        EXPECT_EQ(VoEncoding::FindCodec(encoding).DecodeText(bytes).ToWide(), u"a\r\n\u010d")
             << encoding.ToUTF8();
 }

@@ -4,7 +4,8 @@
 
 #include <cstdlib>
 
-/// The text is the same however its bytes are delivered, and a change of the encoding stays within them.
+/// Checks that the decoded text doesn't depend on the number of bytes that the stream returns at once. Also
+/// changes the encoding at random positions, which must not access memory outside the buffer.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     if (size < 3)
         return 0;
@@ -15,14 +16,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const std::string bytes = (encoding == "utf-16" ? "\xFF\xFE" : "") +
                               std::string(reinterpret_cast<const char*>(data + 2), size - 2);
 
-    VoMemoryStream whole = StreamOf(bytes);
+    VoMemoryStream whole = MakeStream(bytes);
     VoEncodedTextReader pieces(whole, encoding);
     std::u16string text;
-    for (auto piece = pieces.ReadPiece(); !piece.empty(); piece = pieces.ReadPiece())
+    for (auto piece = pieces.ReadBlock(); !piece.empty(); piece = pieces.ReadBlock())
         text += piece;
 
-    VoDrippingStream drops(bytes, 1 + used % 5);
-    VoEncodedTextReader lines(drops, encoding);
+    VoPartialReadStream partialReads(bytes, 1 + used % 5);
+    VoEncodedTextReader lines(partialReads, encoding);
     std::u16string joined;
     for (std::u16string line; lines.ReadLine(line);)
         joined.append(line).append(u"\n");
@@ -33,9 +34,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 
     whole.Seek(0);
     VoEncodedTextReader changing(whole, encoding);
-    if (changing.ReadPiece().size() >= used) {
+    if (changing.ReadBlock().size() >= used) {
         changing.SetEncoding(encodings[data[1] % 4], used);
-        while (!changing.ReadPiece().empty()) {
+        while (!changing.ReadBlock().empty()) {
         }
     }
     return 0;

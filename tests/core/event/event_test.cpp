@@ -15,38 +15,38 @@ struct Params {
     int number = 0;
 };
 
-/// Writes down what it is told, and does something about it.
+/// A target that adds the received numbers to a log, and then calls `reaction`.
 class Listener : public VoEventTarget {
 public:
     explicit Listener(
-        std::string& log, std::string name = "", std::function<void()> react = [] {})
-        : log_(log), name_(std::move(name)), react_(std::move(react)) {}
+        std::string& log, std::string name = "", std::function<void()> reaction = [] {})
+        : log_(log), name_(std::move(name)), reaction_(std::move(reaction)) {}
     ~Listener() override { StopReceiving(); }
 
     void OnNumber(Params& params) {
         log_ += name_ + std::to_string(params.number) + " ";
-        const auto react = react_;
-        react();
+        const auto reaction = reaction_;
+        reaction();
     }
 
 private:
     std::string& log_;
     std::string name_;
-    std::function<void()> react_;
+    std::function<void()> reaction_;
 };
 
 int DeliverAll(VoEventTarget& dispatcher) {
     int count = 0;
-    while (dispatcher.DeliverNext())
+    while (dispatcher.DeliverNextEvent())
         ++count;
     return count;
 }
 
-TEST(Event, DeliversPostedRecordsOldestFirstThroughTheirDispatcher) {
+TEST(Event, EachDispatcherDeliversItsRecordsInOrder) {
     std::string log;
     VoEventTarget first, second;
     VoEvent<Params> event;
-    EXPECT_FALSE(event.Fire(first, {nullptr, 0})) << "nobody listens";
+    EXPECT_FALSE(event.Fire(first, {nullptr, 0})) << "there are no handlers";
     Listener listener(log);
     event.AddMemberHandler<&Listener::OnNumber>(listener);
     event.Fire(first, {nullptr, 1});
@@ -61,7 +61,7 @@ TEST(Event, DeliversPostedRecordsOldestFirstThroughTheirDispatcher) {
     EXPECT_EQ(DeliverAll(second), 0);
 }
 
-TEST(Event, HandlersMayChangeTheListWhileTheyAreCalled) {
+TEST(Event, HandlersMaySubscribeAndUnsubscribeDuringDelivery) {
     std::string log;
     auto event = std::make_unique<VoEvent<Params>>();
     std::unique_ptr<Listener> c;
@@ -84,10 +84,10 @@ TEST(Event, HandlersMayChangeTheListWhileTheyAreCalled) {
     EXPECT_EQ(log, "a1 b1 d1 ");
 }
 
-TEST(Event, EndsOfTargetsAndDispatchersLeaveNoReferences) {
+TEST(Event, DestroyedTargetsAndDispatchersAreRemoved) {
     std::string log;
     VoEvent<Params> event;
-    auto both = std::make_unique<Listener>(log); // listens and delivers
+    auto both = std::make_unique<Listener>(log); // handles the events and is also their dispatcher
     event.AddMemberHandler<&Listener::OnNumber>(*both);
     event.AddMemberHandler<&Listener::OnNumber>(*both);
     event.Fire(*both, {nullptr, 1});
@@ -98,11 +98,11 @@ TEST(Event, EndsOfTargetsAndDispatchersLeaveNoReferences) {
     EXPECT_THROW(event.RemoveHandlerAt(0), VoException);
 }
 
-TEST(Event, ShortcutsMatchTheirModifiers) {
+TEST(Event, ShortcutsNeedTheirModifierKeys) {
     VoEventTarget target;
     VoOnKeyboardShortcut event;
     std::intptr_t calls = 0;
-    const auto count = [&calls](VoOnKeyboardShortcutParams& params) { calls += params.user[0]; };
+    const auto count = [&calls](VoOnKeyboardShortcutParams& params) { calls += params.userData[0]; };
     event.AddHandler({65, 0x10, true, false, {1, 0}, &target, count});
     event.AddHandler({65, 0x10, false, false, {10, 0}, &target, count});
     event.CallHandlersNow({.keyCode = 65, .modifiers = 0x30});
@@ -114,7 +114,7 @@ TEST(Event, ShortcutsMatchTheirModifiers) {
     EXPECT_EQ(calls, 12);
 }
 
-TEST(Event, ForwardsWhatItIsToldAndForgetsRecordsOfWhatEnded) {
+TEST(Event, ForwardsNotificationsAndCancelsThoseOfDestroyedSenders) {
     VoEventTarget dispatcher, listener;
     VoNotifyEvent source, target;
     VoForwardNotification(source, target);
@@ -127,13 +127,13 @@ TEST(Event, ForwardsWhatItIsToldAndForgetsRecordsOfWhatEnded) {
     senders.clear();
     for (VoObject* sender : {&first, &second, &first, &second})
         source.Fire(dispatcher, {nullptr, sender});
-    dispatcher.WithdrawRecordsOf(first);
+    dispatcher.CancelEventsReferringTo(first);
     EXPECT_EQ(DeliverAll(dispatcher), 6) << "four records, of which two were passed on";
     EXPECT_EQ(senders, (std::vector<const VoObject*>{&second, &second}));
 }
 
-TEST(Event, DeliversManyWaitingRecordsInTheTimeThatTheyTake) {
-    constexpr int kRecords = 200'000; // quadratic work would take minutes
+TEST(Event, DeliversManyRecordsInLinearTime) {
+    constexpr int kRecords = 200'000; // with quadratic time, this would take minutes
     VoEventTarget dispatcher, listener;
     VoEvent<Params> event;
     int sum = 0;
@@ -144,16 +144,16 @@ TEST(Event, DeliversManyWaitingRecordsInTheTimeThatTheyTake) {
     EXPECT_EQ(sum, kRecords);
 }
 
-TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {
+TEST(Event, WorksOnSeveralThreadsAtTheSameTime) {
     struct Counter : VoEventTarget {
-        explicit Counter(std::atomic<int>& sum) : total(sum), own(std::make_unique<int>(0)) {}
+        explicit Counter(std::atomic<int>& sum) : total(sum), ownCount(std::make_unique<int>(0)) {}
         ~Counter() override { StopReceiving(); }
         void OnNumber(Params&) {
-            ++*own; // one dispatcher calls it, and its end waits for that call
+            ++*ownCount; // needn't be atomic, because only one thread delivers events
             ++total;
         }
         std::atomic<int>& total;
-        std::unique_ptr<int> own;
+        std::unique_ptr<int> ownCount;
     };
     constexpr int kRounds = 500;
     std::atomic<int> calls = 0;
@@ -164,7 +164,7 @@ TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {
     lasting.AddMemberHandler<&Counter::OnNumber>(lastingCounter);
     std::thread delivering([&] {
         while (!done)
-            if (!dispatcher.DeliverNext())
+            if (!dispatcher.DeliverNextEvent())
                 std::this_thread::yield();
     });
     std::vector<std::thread> threads;
@@ -190,7 +190,8 @@ TEST(Event, ThreadsPostDeliverUnsubscribeAndDestroyAtOnce) {
     EXPECT_EQ(lasting.GetHandlerCount(), 1);
 }
 
-// What only a handler owns ends with it, and unsubscribes while the list is being changed.
+// Removing a handler destroys the objects that only this handler owns. Their destructors then remove other
+// handlers from the same list.
 TEST(Event, HandlersMayOwnListenersAndTheEventItself) {
     std::string log;
     auto event = std::make_shared<VoEvent<Params>>();
@@ -198,11 +199,12 @@ TEST(Event, HandlersMayOwnListenersAndTheEventItself) {
     Listener other(log);
     Listener* target = nullptr;
     {
-        const auto owned = std::make_shared<Listener>(log), own = std::make_shared<Listener>(log);
-        target = own.get();
+        const auto owned = std::make_shared<Listener>(log),
+                   selfOwnedListener = std::make_shared<Listener>(log);
+        target = selfOwnedListener.get();
         event->AddMemberHandler<&Listener::OnNumber>(*owned);
         event->Connect(owner, [owned] {});
-        event->Connect(*own, [own] {});
+        event->Connect(*selfOwnedListener, [selfOwnedListener] {});
         event->AddMemberHandler<&Listener::OnNumber>(other);
     }
     event->Unsubscribe(owner);

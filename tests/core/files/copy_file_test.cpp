@@ -9,14 +9,14 @@ namespace {
 
 class CopyFile : public testing::Test {
 protected:
-    VoString GetPath(const std::string& name) const { return PathOf(folder_ / name); }
+    VoString GetPath(const std::string& name) const { return ToVoPath(folder_ / name); }
 
     VoTemporaryFolder folder_;
 };
 
 } // namespace
 
-TEST_F(CopyFile, CopiesReplaceWhatWasThere) {
+TEST_F(CopyFile, ReplacesAnExistingFile) {
     const std::string content(100'000, 'a');
     WriteWholeFile(folder_ / "original", content);
     WriteWholeFile(folder_ / "copy", "old");
@@ -26,7 +26,7 @@ TEST_F(CopyFile, CopiesReplaceWhatWasThere) {
     EXPECT_EQ(ReadWholeFile(folder_ / "copy"), content);
 }
 
-TEST_F(CopyFile, AFileCopiedOntoItselfStaysTheSameFile) {
+TEST_F(CopyFile, CopyingAFileOntoItselfChangesNothing) {
     WriteWholeFile(folder_ / "original", "sound");
     std::filesystem::create_hard_link(folder_ / "original", folder_ / "other name");
     VoCopyFile(GetPath("original"), GetPath("other name"));

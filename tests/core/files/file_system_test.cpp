@@ -12,7 +12,7 @@ namespace {
 
 class FileSystem : public testing::Test {
 protected:
-    VoString Path(const std::string& name = {}) const {
+    VoString GetPath(const std::string& name = {}) const {
         return VoString::FromUTF8((name.empty() ? folder_.GetPath() : folder_ / name).string());
     }
     void MakeFiles(std::initializer_list<const char*> names) const {
@@ -24,9 +24,9 @@ protected:
     bool Exists(const std::string& name) const {
         return std::filesystem::exists(std::filesystem::symlink_status(folder_ / name));
     }
-    /// The entries that a search finds, in a fixed order.
+    /// Returns the sorted results of a search, separated by spaces.
     std::string Find(VoFindOptions options, const std::string& name = {}) const {
-        VoStringList found = VoFindFiles(Path(), Path(name), options);
+        VoStringList found = VoFindFiles(GetPath(), GetPath(name), options);
         VoSortNames(found);
         return VoJoinStrings(found, " ").ToUTF8();
     }
@@ -34,10 +34,10 @@ protected:
     VoTemporaryFolder folder_;
 };
 
-std::string Show(const std::vector<VoFileTreeEntry>& entries) {
+std::string FormatTree(const std::vector<VoFileTreeEntry>& entries) {
     std::string text;
     for (const VoFileTreeEntry& entry : entries)
-        text += entry.name.ToUTF8() + (entry.isFile ? " " : "(" + Show(entry.children) + ")");
+        text += entry.name.ToUTF8() + (entry.isFile ? " " : "(" + FormatTree(entry.children) + ")");
     return text;
 }
 
@@ -51,17 +51,18 @@ TEST_F(FileSystem, FindsFiles) {
     EXPECT_EQ(Find({.files = true, .recursive = true, .filters = sounds}), "a.wav b.WAV sub/f.wav");
     EXPECT_EQ(Find({.directories = true, .files = true, .recursive = true}, "sub"),
               "sub/deep sub/deep/g.txt sub/f.wav");
-    const auto passesDeep = [](const VoString& folder) { return VoGetPathFileName(folder) != "deep"; };
-    EXPECT_EQ(Find({.files = true, .recursive = true, .enters = passesDeep}, "sub"), "sub/f.wav");
+    const auto skipsDeepFolder = [](const VoString& folder) { return VoGetPathFileName(folder) != "deep"; };
+    EXPECT_EQ(Find({.files = true, .recursive = true, .shouldEnterFolder = skipsDeepFolder}, "sub"),
+              "sub/f.wav");
     EXPECT_EQ(Find({.files = true}, "c.txt"), "c.txt");
     EXPECT_EQ(Find({.files = true}, "missing"), "");
-    EXPECT_EQ(VoFindFiles({}, Path("sub"), {.files = true}).at(0), Path("sub/f.wav"));
-    ExpectError([&] { VoFileFinder(Path("missing"), true, true); },
-                "Could not access path \"" + Path("missing").ToUTF8() +
+    EXPECT_EQ(VoFindFiles({}, GetPath("sub"), {.files = true}).at(0), GetPath("sub/f.wav"));
+    ExpectError([&] { VoFileFinder(GetPath("missing"), true, true); },
+                "Could not access path \"" + GetPath("missing").ToUTF8() +
                     "\" to get file list. No such file or directory");
 }
 
-TEST_F(FileSystem, NamesThatAreNoTextDontStandForOtherFiles) {
+TEST_F(FileSystem, SkipsNamesWithInvalidUTF8) {
     MakeFiles({"a",
                "\x80"
                "a",
@@ -69,30 +70,30 @@ TEST_F(FileSystem, NamesThatAreNoTextDontStandForOtherFiles) {
     EXPECT_EQ(Find({.files = true}), "a");
 }
 
-TEST_F(FileSystem, LinksToAParentDontMakeListingsEndless) {
+TEST_F(FileSystem, DoesntFollowLinksToParentFolders) {
     MakeFiles({"a/b/file", "c/file"});
     for (const char* link : {"a/b/up", "a/b/top", "c/a"})
         std::filesystem::create_directory_symlink(folder_ / (link == std::string("a/b/top") ? "." : "a"),
                                                   folder_ / link);
     EXPECT_EQ(Find({.files = true, .recursive = true}), "a/b/file c/a/b/file c/file");
-    EXPECT_EQ(Show(VoFindFilesInTree(Path(), false)), "a(b(top()up()))c(a(b(top()up())))");
+    EXPECT_EQ(FormatTree(VoFindFilesInTree(GetPath(), false)), "a(b(top()up()))c(a(b(top()up())))");
 }
 
 TEST_F(FileSystem, TreesAreSortedByName) {
     MakeFiles({"b/x", "A/x", "C/x", "a/x", "file"});
-    EXPECT_EQ(Show(VoFindFilesInTree(Path(), true)), "A(x )a(x )b(x )C(x )file ");
+    EXPECT_EQ(FormatTree(VoFindFilesInTree(GetPath(), true)), "A(x )a(x )b(x )C(x )file ");
 }
 
-TEST_F(FileSystem, AFolderBelowThatCantBeReadIsEmpty) {
+TEST_F(FileSystem, UnreadableSubfoldersCountAsEmpty) {
     MakeFiles({"a/x", "locked/x"});
     std::filesystem::permissions(folder_ / "locked", std::filesystem::perms::none);
     std::filesystem::permissions(folder_.GetPath(), std::filesystem::perms::all);
     const auto listAsAnyUser = [&] {
-        // Nothing is locked for the root user.
+        // The root user may read all folders, so run the search as another user.
         if (::geteuid() == 0 && ::seteuid(65534) != 0)
             std::_Exit(1);
         std::_Exit(Find({.files = true, .recursive = true}) == "a/x" &&
-                           Show(VoFindFilesInTree(Path(), true)) == "a(x )locked()"
+                           FormatTree(VoFindFilesInTree(GetPath(), true)) == "a(x )locked()"
                        ? 0
                        : 2);
     };
@@ -101,31 +102,31 @@ TEST_F(FileSystem, AFolderBelowThatCantBeReadIsEmpty) {
 }
 
 TEST_F(FileSystem, CreatesPaths) {
-    VoCreatePath(Path("a/b/c"));
-    VoCreatePath(Path("a/b/c"));
-    EXPECT_TRUE(VoDirectoryExists(Path("a/b/c")));
+    VoCreatePath(GetPath("a/b/c"));
+    VoCreatePath(GetPath("a/b/c"));
+    EXPECT_TRUE(VoDirectoryExists(GetPath("a/b/c")));
     EXPECT_TRUE(VoDirectoryExists(""));
     MakeFiles({"file"});
-    ExpectError([&] { VoCreatePath(Path("file/a/b")); },
-                "Could not create path \"" + Path("file").ToUTF8() + "\". File exists");
+    ExpectError([&] { VoCreatePath(GetPath("file/a/b")); },
+                "Could not create path \"" + GetPath("file").ToUTF8() + "\". File exists");
 }
 
-TEST_F(FileSystem, RenamingNeverReplaces) {
+TEST_F(FileSystem, RenamingNeverReplacesAFile) {
     MakeFiles({"a", "b"});
-    ExpectError([&] { VoRenameFile(Path("a"), Path("b")); }, "Could not rename file \"" + Path("a").ToUTF8() +
-                                                                 "\" to \"" + Path("b").ToUTF8() +
-                                                                 "\". File exists");
-    VoRenameFile(Path("a"), Path("a"));
-    VoRenameFile(Path("a"), Path("c"));
+    ExpectError([&] { VoRenameFile(GetPath("a"), GetPath("b")); },
+                "Could not rename file \"" + GetPath("a").ToUTF8() + "\" to \"" + GetPath("b").ToUTF8() +
+                    "\". File exists");
+    VoRenameFile(GetPath("a"), GetPath("a"));
+    VoRenameFile(GetPath("a"), GetPath("c"));
     EXPECT_FALSE(Exists("a"));
     EXPECT_TRUE(Exists("c"));
 }
 
-TEST_F(FileSystem, WalksThroughATreeFromItsLeavesAndNeverThroughLinks) {
+TEST_F(FileSystem, WalksTreesBottomUpWithoutFollowingLinks) {
     MakeFiles({"tree/a/b", "other/kept"});
     std::filesystem::create_directory_symlink(folder_ / "other", folder_ / "tree/a/link");
     VoStringList walked;
-    VoWalkTree(Path("tree"), [&](const VoString& path, bool isDirectory) {
+    VoWalkTree(GetPath("tree"), [&](const VoString& path, bool isDirectory) {
         walked.push_back(VoGetPathFileName(path) + (isDirectory ? VoString("/") : VoString()));
     });
     ASSERT_EQ(walked.size(), 4u);
@@ -139,13 +140,13 @@ TEST_F(FileSystem, DeletesATreeAndNothingElse) {
     std::filesystem::create_directory_symlink(folder_ / "other", folder_ / "link");
     std::filesystem::create_directory_symlink("/", folder_ / "root");
     for (const char* name : {"tree", "link/", "root", "file"})
-        VoDeleteTree(VoString::FromUTF8(Path().ToUTF8() + "/" + name));
+        VoDeleteTree(VoString::FromUTF8(GetPath().ToUTF8() + "/" + name));
     EXPECT_EQ(Find({.directories = true, .files = true, .recursive = true}), "other other/kept");
-    ExpectError([&] { VoDeleteTree(Path("file")); },
-                "Could not delete file \"" + Path("file").ToUTF8() + "\". No such file or directory");
+    ExpectError([&] { VoDeleteTree(GetPath("file")); },
+                "Could not delete file \"" + GetPath("file").ToUTF8() + "\". No such file or directory");
 }
 
-TEST_F(FileSystem, NamesWhatCantBeDeleted) {
+TEST_F(FileSystem, ReportsTheFileThatCantBeDeleted) {
     MakeFiles({"tree/locked/x"});
     std::filesystem::permissions(folder_ / "tree/locked", std::filesystem::perms(0555));
     for (const char* open : {"", "tree"})
@@ -153,15 +154,16 @@ TEST_F(FileSystem, NamesWhatCantBeDeleted) {
     const auto deleteAsAnyUser = [&] {
         if (::geteuid() == 0 && ::seteuid(65534) != 0)
             std::_Exit(1);
-        ExpectError([&] { VoDeleteTree(Path("tree")); },
-                    "Could not delete file \"" + Path("tree/locked/x").ToUTF8() + "\". Permission denied");
+        ExpectError([&] { VoDeleteTree(GetPath("tree")); },
+                    "Could not delete file \"" + GetPath("tree/locked/x").ToUTF8() + "\". Permission denied");
         std::_Exit(HasFailure() ? 2 : 0);
     };
     EXPECT_EXIT(deleteAsAnyUser(), testing::ExitedWithCode(0), "");
     std::filesystem::permissions(folder_ / "tree/locked", std::filesystem::perms::all);
 }
 
-// Run where even a wrong deletion can do no harm: in a child whose root is the test's folder.
+// This test runs in a child process whose root folder is the temporary folder. So it does no harm if the
+// deletion succeeds by mistake.
 TEST_F(FileSystem, NeverDeletesTheRoot) {
     if (::geteuid() != 0)
         GTEST_SKIP() << "only the root user can enter another root";
@@ -190,9 +192,9 @@ TEST_F(FileSystem, SystemFoldersFollowTheEnvironment) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_ / "data");
     const VoEnvironmentVariable config("XDG_CONFIG_HOME", "relative/counts/not");
     const VoEnvironmentVariable temp("TMPDIR", "");
-    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kData), Path("data"));
-    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kUserData), Path("home/.config"));
-    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kFonts), Path("data/fonts"));
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kData), GetPath("data"));
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kUserData), GetPath("home/.config"));
+    EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kFonts), GetPath("data/fonts"));
     EXPECT_EQ(VoGetSystemPath(VoSystemFolder::kTemp), "/tmp");
     EXPECT_TRUE(Exists("data"));
     EXPECT_TRUE(Exists("home/.config"));

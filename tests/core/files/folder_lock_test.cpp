@@ -6,7 +6,7 @@
 
 #include <thread>
 
-TEST(FolderLock, LetsNobodyLoseWhatOthersWrite) {
+TEST(FolderLock, PreventsLostUpdates) {
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "count", "0");
     {
@@ -14,7 +14,7 @@ TEST(FolderLock, LetsNobodyLoseWhatOthersWrite) {
         for (int i = 0; i < 4; ++i)
             writers.emplace_back([&] {
                 for (int j = 0; j < 25; ++j) {
-                    const VoFolderLock lock(PathOf(folder.GetPath()));
+                    const VoFolderLock lock(ToVoPath(folder.GetPath()));
                     const int count = std::stoi(ReadWholeFile(folder / "count"));
                     std::this_thread::yield();
                     WriteWholeFile(folder / "count", std::to_string(count + 1));
@@ -22,11 +22,11 @@ TEST(FolderLock, LetsNobodyLoseWhatOthersWrite) {
             });
     }
     EXPECT_EQ(ReadWholeFile(folder / "count"), "100");
-    const VoFolderLock none(PathOf(folder / "missing")); // waits for nobody
+    const VoFolderLock none(ToVoPath(folder / "missing")); // doesn't throw if the folder is missing
 }
 
-TEST(FolderLock, RefusesWhoWouldWriteWithoutIt) {
+TEST(FolderLock, ThrowsAfterTheTimeout) {
     const VoTemporaryFolder folder;
-    const VoFolderLock lock(PathOf(folder.GetPath()));
-    EXPECT_THROW(VoFolderLock(PathOf(folder.GetPath()), std::chrono::milliseconds(10)), VoException);
+    const VoFolderLock lock(ToVoPath(folder.GetPath()));
+    EXPECT_THROW(VoFolderLock(ToVoPath(folder.GetPath()), std::chrono::milliseconds(10)), VoException);
 }

@@ -21,7 +21,7 @@ void ExpectAll(std::initializer_list<PathCase> cases, auto&& operation) {
 
 } // namespace
 
-TEST(Path, BecomesAbsolute) {
+TEST(Path, ConvertsToAbsolutePaths) {
     const std::string current = std::filesystem::current_path();
     EXPECT_EQ(VoGetAbsolutePath("x/../y").ToUTF8(), current + "/x/../y");
     const struct {
@@ -32,33 +32,33 @@ TEST(Path, BecomesAbsolute) {
         EXPECT_EQ(VoGetAbsolutePath(path).ToUTF8(), result);
 }
 
-TEST(Path, JoinsAndClimbs) {
+TEST(Path, JoinsPathsWithParentFolders) {
     ExpectAll({{"/a/b", "../c", "/a/c"},
                {"/a/b/", "/c", "/a/b/c"},
                {"", "x", "x"},
                {"/a", "", "/a"},
                {"/a", "..", "/"},
                {"/", "x", "/x"},
-               {"/a/b", "../../../c", "/../c"}, // nothing left to climb
+               {"/a/b", "../../../c", "/../c"}, // the root has no parent folder
                {"a/b", "..c", "a/b/..c"},
                {"..", "../x", "../../x"},
                {"../a", "../..", "../.."}},
               VoJoinPath);
 }
 
-TEST(Path, FindsTheWayFromOneFolderToAnother) {
+TEST(Path, ConvertsToRelativePaths) {
     ExpectAll({{"/a/b/c", "/a/d", "../b/c"},
                {"/x/y", "/z", "../x/y"},
                {"/a", "/a", ""},
                {"/a", "/", "a"},
                {"/", "/a/b", "../.."},
-               {"/A/b", "/a", "../A/b"}, // another folder, not the same in capitals
+               {"/A/b", "/a", "../A/b"}, // paths are case-sensitive
                {"a/b", "c", "a/b"},
                {"a", "/a/b", ".."}},
               VoGetRelativePath);
 }
 
-TEST(Path, ComesApart) {
+TEST(Path, SplitsIntoFolderNameAndExtension) {
     const struct {
         VoString path;
         const char* directory;
@@ -84,8 +84,8 @@ TEST(Path, ComesApart) {
               VoSetPathExtension);
 }
 
-TEST(Path, IsNeverThatOfAnotherFile) {
-    EXPECT_EQ(VoGetPathText("a/Gr\u00f6\u00dfe").ToUTF8(), "a/Gr\u00f6\u00dfe");
+TEST(Path, RejectsInvalidUTF8) {
+    EXPECT_EQ(VoDecodePath("a/Gr\u00f6\u00dfe").ToUTF8(), "a/Gr\u00f6\u00dfe");
     for (const char* bytes : {"Don\x92t.xml", "Gr\xF6\xDF.xml", "\xEF\xBB\xBF.xml"})
-        EXPECT_THROW(VoGetPathText(bytes), VoException) << bytes;
+        EXPECT_THROW(VoDecodePath(bytes), VoException) << bytes;
 }

@@ -8,21 +8,22 @@
 
 namespace {
 
-/// The smallest file that the system loads as a library. Its addresses don't begin at 0, as in some old ones.
+/// A minimal ELF file that the system can load as a library. Like in some old libraries, its addresses begin
+/// at `kStart` instead of 0.
 struct ForeignLibrary {
     static constexpr Elf64_Addr kStart = 0x100000;
 
     ForeignLibrary() {
-        // This program is for the same machine.
+        // Copy the header of this program, because it contains the type of the processor.
         std::ifstream("/proc/self/exe", std::ios::binary)
             .read(reinterpret_cast<char*>(&header), sizeof header);
         header.e_type = ET_DYN;
-        header.e_phoff = offsetof(ForeignLibrary, parts);
-        header.e_phnum = std::size(parts);
+        header.e_phoff = offsetof(ForeignLibrary, segments);
+        header.e_phnum = std::size(segments);
     }
 
     Elf64_Ehdr header;
-    Elf64_Phdr parts[3] = {
+    Elf64_Phdr segments[3] = {
         {PT_LOAD, PF_R | PF_W, 0, kStart, kStart, sizeof(ForeignLibrary), sizeof(ForeignLibrary), 0x10000},
         {PT_DYNAMIC, PF_R | PF_W, offsetof(ForeignLibrary, entries),
          kStart + offsetof(ForeignLibrary, entries), 0, sizeof entries, sizeof entries, 8},
@@ -36,11 +37,11 @@ struct ForeignLibrary {
     char names[8] = {};
 };
 
-TEST(DynamicLibrary, RefusesForeignOnes) {
+TEST(DynamicLibrary, RejectsOtherLibraries) {
     const VoTemporaryFolder folder;
     const ForeignLibrary library;
     WriteWholeFile(folder / "foreign.so", {reinterpret_cast<const char*>(&library), sizeof library});
-    ExpectError([&] { VoDynamicLibrary(PathOf(folder / "foreign.so")); },
+    ExpectError([&] { VoDynamicLibrary(ToVoPath(folder / "foreign.so")); },
                 "The library does not support Vornhold service access.");
 }
 

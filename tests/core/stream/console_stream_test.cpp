@@ -5,7 +5,7 @@
 #include <array>
 #include <unistd.h>
 
-TEST(ConsoleStream, ReadsAndWritesWhatTheProgramWasGiven) {
+TEST(ConsoleStream, UsesStandardInputAndOutput) {
     std::array<int, 2> input, output;
     ASSERT_EQ(::pipe(input.data()) | ::pipe(output.data()), 0);
     const int oldInput = ::dup(0), oldOutput = ::dup(1);
@@ -32,7 +32,7 @@ TEST(ConsoleStream, ReadsAndWritesWhatTheProgramWasGiven) {
         ::close(descriptor);
 }
 
-TEST(ConsoleStream, KnowsThePlaceInAFileWhereItsInputBegins) {
+TEST(ConsoleStream, ReturnsThePositionInAnInputFile) {
     std::FILE* const file = std::tmpfile();
     ASSERT_EQ(::write(fileno(file), "letter", 6), 6);
     ::lseek(fileno(file), 2, SEEK_SET);

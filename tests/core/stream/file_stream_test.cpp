@@ -9,7 +9,7 @@
 
 namespace {
 
-VoString PathText(const std::filesystem::path& path) {
+VoString GetPathText(const std::filesystem::path& path) {
     return VoString::FromUTF8(path.string());
 }
 
@@ -27,10 +27,10 @@ protected:
 
 TEST_F(FileStream, ReadsAndWritesAtOnePosition) {
     WriteWholeFile(file_, "0123456789");
-    VoFileStream stream(PathText(file_), VoOpenMode::kUpdate);
+    VoFileStream stream(GetPathText(file_), VoOpenMode::kUpdate);
     std::array<std::byte, 3> buffer;
     EXPECT_EQ(stream.Read(buffer), 3u);
-    stream.Write(BytesOf("ab"));
+    stream.Write(ToBytes("ab"));
     EXPECT_EQ(stream.Read(buffer), 3u);
     EXPECT_EQ(static_cast<char>(buffer[0]), '5');
     EXPECT_EQ(stream.GetPosition(), 8);
@@ -43,14 +43,14 @@ TEST_F(FileStream, ReadsAndWritesAtOnePosition) {
     EXPECT_EQ(stream.GetSize(), 8);
 }
 
-TEST_F(FileStream, SaysWhatWentWrong) {
+TEST_F(FileStream, ThrowsClearErrors) {
     const std::string missing = folder_ / "missing.xml";
-    ExpectError([&] { VoFileStream(PathText(missing), VoOpenMode::kRead); },
+    ExpectError([&] { VoFileStream(GetPathText(missing), VoOpenMode::kRead); },
                 "File \"" + missing + "\" could not be open. Make sure it exists.", kVoCannotOpen);
     const std::string nowhere = folder_ / "missing/new.xml";
     for (const std::string& path : {nowhere, folder_.GetPath().string(), std::string()})
         ExpectError(
-            [&] { VoFileStream(PathText(path), VoOpenMode::kCreate); },
+            [&] { VoFileStream(GetPathText(path), VoOpenMode::kCreate); },
             "File \"" + path +
                 "\" could not be created. Make sure there is no write-protected file already existing.",
             kVoCannotOpen);
@@ -59,23 +59,23 @@ TEST_F(FileStream, SaysWhatWentWrong) {
     EXPECT_FALSE(closed.IsOpen());
 
     WriteWholeFile(file_, "text");
-    VoFileStream readOnly(PathText(file_), VoOpenMode::kRead);
-    ExpectError([&] { readOnly.Write(BytesOf("a")); },
+    VoFileStream readOnly(GetPathText(file_), VoOpenMode::kRead);
+    ExpectError([&] { readOnly.Write(ToBytes("a")); },
                 "Error writing to file \"" + file_.string() + "\". Probably disk full.", kVoBadData);
     ExpectError([&] { readOnly.Seek(-1); }, "Could not perform file seek.", kVoBadData);
 
     std::filesystem::create_directory(folder_ / "missing");
-    VoFileStream last(PathText(nowhere), VoOpenMode::kCreate);
+    VoFileStream last(GetPathText(nowhere), VoOpenMode::kCreate);
     std::filesystem::remove_all(folder_ / "missing");
     ExpectError([&] { last.Close(); }, "Error writing to file \"" + nowhere + "\". Probably disk full.",
                 kVoBadData);
 }
 
-TEST_F(FileStream, ANewVersionReplacesTheOldOnlyWhenClosed) {
+TEST_F(FileStream, ReplacesTheOldFileOnlyInClose) {
     WriteWholeFile(file_, "old");
     ::chmod(file_.c_str(), 0640);
-    VoFileStream stream(PathText(file_), VoOpenMode::kCreate);
-    stream.Write(BytesOf("new"));
+    VoFileStream stream(GetPathText(file_), VoOpenMode::kCreate);
+    stream.Write(ToBytes("new"));
     EXPECT_EQ(ReadWholeFile(file_), "old");
     stream.Close();
     EXPECT_EQ(ReadWholeFile(file_), "new");
@@ -85,30 +85,30 @@ TEST_F(FileStream, ANewVersionReplacesTheOldOnlyWhenClosed) {
     EXPECT_EQ(CountFiles(), 1);
 }
 
-TEST_F(FileStream, AnUnfinishedVersionLeavesNothing) {
+TEST_F(FileStream, DeletesAnIncompleteFile) {
     WriteWholeFile(file_, "old");
     {
-        VoFileStream stream(PathText(file_), VoOpenMode::kCreate);
-        stream.Write(BytesOf("half of the new"));
+        VoFileStream stream(GetPathText(file_), VoOpenMode::kCreate);
+        stream.Write(ToBytes("half of the new"));
     }
     EXPECT_EQ(ReadWholeFile(file_), "old");
     EXPECT_EQ(CountFiles(), 1);
 }
 
-TEST_F(FileStream, AFullDiskCostsNothingOfTheOldFile) {
+TEST_F(FileStream, KeepsTheOldFileIfTheDiskIsFull) {
     WriteWholeFile(file_, "old");
-    // A limit on the size of files stands in for the full disk.
+    // Simulate a full disk by a limit on the size of files.
     ::signal(SIGXFSZ, SIG_IGN);
     rlimit normal{};
     ::getrlimit(RLIMIT_FSIZE, &normal);
     const rlimit small{1000, normal.rlim_max};
     const std::string message = "Error writing to file \"" + file_.string() + "\". Probably disk full.";
 
-    VoFileStream stream(PathText(file_), VoOpenMode::kCreate);
+    VoFileStream stream(GetPathText(file_), VoOpenMode::kCreate);
     ::setrlimit(RLIMIT_FSIZE, &small);
     ExpectError([&] { stream.WritePadding(3000); }, message, kVoBadData);
     ::setrlimit(RLIMIT_FSIZE, &normal);
-    // Whoever closes in spite of the error must not complete the broken file.
+    // Closing the stream after a failed write must not replace the old file.
     ExpectError([&] { stream.Close(); }, message, kVoBadData);
     EXPECT_EQ(ReadWholeFile(file_), "old");
     EXPECT_EQ(CountFiles(), 1);

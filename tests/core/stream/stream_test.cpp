@@ -13,7 +13,7 @@ constexpr auto kStart = VoSeekOrigin::kStart;
 constexpr auto kCurrent = VoSeekOrigin::kCurrent;
 constexpr auto kEnd = VoSeekOrigin::kEnd;
 
-/// Lines as they come from a buffer of that size, each with its result: "ab:0".
+/// Reads all lines with a buffer of this size. Returns each line with its `VoLineResult`, for example "ab:0".
 std::string ReadLines(VoStream& stream, std::size_t bufferSize) {
     std::string lines;
     std::vector<char> buffer(bufferSize);
@@ -25,7 +25,7 @@ std::string ReadLines(VoStream& stream, std::size_t bufferSize) {
     return lines;
 }
 
-/// Counts up from 0 and only goes forward.
+/// An endless stream of the bytes 0, 1, 2 and so on, which can only move forward.
 class ForwardStream final : public VoStream {
 public:
     std::size_t Read(std::span<std::byte> buffer) override {
@@ -42,15 +42,15 @@ private:
 
 } // namespace
 
-TEST(MemoryStream, WritesOverAndPastItsEnd) {
-    VoMemoryStream stream = StreamOf("abcdef");
+TEST(MemoryStream, OverwritesAndAppends) {
+    VoMemoryStream stream = MakeStream("abcdef");
     stream.Seek(4);
-    stream.Write(BytesOf("1234"));
-    EXPECT_EQ(ContentOf(stream), "abcd1234");
+    stream.Write(ToBytes("1234"));
+    EXPECT_EQ(GetStreamText(stream), "abcd1234");
     stream.Seek(1);
-    stream.Write(BytesOf("-"));
+    stream.Write(ToBytes("-"));
     EXPECT_EQ(stream.GetPosition(), 2);
-    EXPECT_EQ(ContentOf(stream), "a-cd1234");
+    EXPECT_EQ(GetStreamText(stream), "a-cd1234");
     std::array<std::byte, 10> rest;
     EXPECT_EQ(stream.Read(rest), 6u);
     EXPECT_TRUE(stream.IsEndOfStream());
@@ -58,7 +58,7 @@ TEST(MemoryStream, WritesOverAndPastItsEnd) {
 }
 
 TEST(MemoryStream, SeeksOnlyWithinItsData) {
-    VoMemoryStream stream = StreamOf("0123456789");
+    VoMemoryStream stream = MakeStream("0123456789");
     const struct {
         std::int64_t offset;
         VoSeekOrigin origin;
@@ -75,40 +75,40 @@ TEST(MemoryStream, SeeksOnlyWithinItsData) {
                 kVoInvalidArgument);
 }
 
-TEST(MemoryStream, ForeignBytesAreCopiedBeforeAChange) {
+TEST(MemoryStream, CopiesExternalBytesBeforeAChange) {
     std::string foreign = "abc";
     VoMemoryStream stream;
-    stream.AttachExternal(BytesOf(foreign));
-    EXPECT_EQ(stream.GetBytes().data(), BytesOf(foreign).data());
+    stream.AttachExternal(ToBytes(foreign));
+    EXPECT_EQ(stream.GetBytes().data(), ToBytes(foreign).data());
     stream.Seek(3);
-    stream.Write(BytesOf("d"));
+    stream.Write(ToBytes("d"));
     EXPECT_EQ(foreign, "abc");
-    EXPECT_EQ(ContentOf(stream), "abcd");
+    EXPECT_EQ(GetStreamText(stream), "abcd");
 }
 
 TEST(Stream, ReadsLines) {
-    VoDrippingStream plain("ab\r\ncd", 1);
+    VoPartialReadStream plain("ab\r\ncd", 1);
     EXPECT_EQ(ReadLines(plain, 10), "ab:0 cd:0 :2 ");
-    VoDrippingStream narrow("ab\r\ncd", 1);
-    EXPECT_EQ(ReadLines(narrow, 2), "a:1 b:1 :0 c:1 d:1 :2 ");
+    VoPartialReadStream smallBuffer("ab\r\ncd", 1);
+    EXPECT_EQ(ReadLines(smallBuffer, 2), "a:1 b:1 :0 c:1 d:1 :2 ");
 
     const std::string withNul("a\0b\n", 4);
-    VoDrippingStream general(withNul, 1);
+    VoPartialReadStream general(withNul, 1);
     EXPECT_EQ(ReadLines(general, 10), "a:0 b:0 :2 ");
-    VoMemoryStream memory = StreamOf(withNul);
+    VoMemoryStream memory = MakeStream(withNul);
     std::array<char, 10> line;
     EXPECT_EQ(memory.ReadLine(line), VoLineResult::kComplete);
     EXPECT_EQ(std::string(line.data(), 3), std::string("a\0b", 3));
 }
 
-TEST(Stream, CopiesEverythingFromASourceThatDeliversInPieces) {
+TEST(Stream, CopiesFromStreamsWithPartialReads) {
     const std::string text(50000, 'x');
-    VoDrippingStream source(text, 7);
+    VoPartialReadStream source(text, 7);
     VoMemoryStream target;
     source.CopyTo(target);
-    EXPECT_EQ(ContentOf(target), text);
+    EXPECT_EQ(GetStreamText(target), text);
 
-    VoDrippingStream numbers(std::string("\x01\x02\x03\x04\x05", 5), 1);
+    VoPartialReadStream numbers(std::string("\x01\x02\x03\x04\x05", 5), 1);
     EXPECT_EQ(numbers.ReadNumber<std::uint32_t>(), 0x04030201u);
     ExpectError([&] { numbers.ReadNumber<std::uint16_t>(); }, "Could not read required data from stream.",
                 kVoBadData);
@@ -120,9 +120,9 @@ TEST(Stream, WritesTextAsUTF8AndPadding) {
     stream.WriteLine("a");
     stream.WritePadding(2000);
     stream.WritePadding(-1);
-    EXPECT_EQ(ContentOf(stream), "\xC3\xA9"
-                                 "a\n" +
-                                     std::string(2000, '\0'));
+    EXPECT_EQ(GetStreamText(stream), "\xC3\xA9"
+                                     "a\n" +
+                                         std::string(2000, '\0'));
 }
 
 TEST(Stream, ForwardOnlyStreamsSeekByReading) {
@@ -136,8 +136,8 @@ TEST(Stream, ForwardOnlyStreamsSeekByReading) {
                 kVoNotImplemented);
 }
 
-TEST(SizeStream, IsAWindowOntoItsTarget) {
-    VoMemoryStream target = StreamOf("0123456789");
+TEST(SizeStream, AccessesPartOfAnotherStream) {
+    VoMemoryStream target = MakeStream("0123456789");
     target.Seek(2);
     VoSizeStream window(target, 5, true);
     std::array<std::byte, 10> buffer;
@@ -147,22 +147,22 @@ TEST(SizeStream, IsAWindowOntoItsTarget) {
 
     window.Seek(-2, kEnd);
     EXPECT_EQ(target.GetPosition(), 5);
-    ExpectError([&] { window.Write(BytesOf("abc")); },
+    ExpectError([&] { window.Write(ToBytes("abc")); },
                 "The stream cannot be written, because its size is out of range.", kVoBadData);
-    EXPECT_EQ(ContentOf(target), "01234ab789");
+    EXPECT_EQ(GetStreamText(target), "01234ab789");
     ExpectError([&] { VoSizeStream(target, 5, false).Seek(0); },
                 "Seeking operation is forbidden for the size-stream.", kVoBadData);
 }
 
-TEST(HexaStream, KeepsBytesAsText) {
+TEST(HexaStream, StoresBytesAsHexadecimalText) {
     VoMemoryStream text;
     VoHexaStream bytes(text);
     std::string all;
     for (int i = 0; i < 256; ++i)
         all += static_cast<char>(i);
-    bytes.Write(BytesOf(all));
-    EXPECT_EQ(ContentOf(text).substr(0, 6), "000102");
-    EXPECT_EQ(ContentOf(text).substr(506), "FDFEFF");
+    bytes.Write(ToBytes(all));
+    EXPECT_EQ(GetStreamText(text).substr(0, 6), "000102");
+    EXPECT_EQ(GetStreamText(text).substr(506), "FDFEFF");
     EXPECT_EQ(bytes.GetSize(), 256);
 
     bytes.Seek(10);
@@ -172,20 +172,20 @@ TEST(HexaStream, KeepsBytesAsText) {
 }
 
 TEST(HexaStream, ConvertsStreamsToTextAndBack) {
-    VoMemoryStream source = StreamOf("-\x0A\xFF");
+    VoMemoryStream source = MakeStream("-\x0A\xFF");
     source.Seek(1);
     EXPECT_EQ(source.ReadAsHexText().ToUTF8(), "0AFF");
     VoMemoryStream target;
     target.WriteHexText("0aFF7");
-    EXPECT_EQ(ContentOf(target), "\x0A\xFF");
+    EXPECT_EQ(GetStreamText(target), "\x0A\xFF");
     ExpectError([&] { target.WriteHexText("G1"); }, "Invalid character to be converted to a number.");
 }
 
-TEST(BufferedStream, GivesWhatItsSourceHasAtAnyPlace) {
+TEST(BufferedStream, ReadsAtAnyPosition) {
     std::string text;
     for (int i = 0; text.size() < 20'000; ++i)
         text += std::to_string(i);
-    VoMemoryStream source = StreamOf(text);
+    VoMemoryStream source = MakeStream(text);
     source.Seek(10);
     VoBufferedStream stream(source);
     EXPECT_EQ(stream.GetPosition(), 10);
@@ -193,23 +193,23 @@ TEST(BufferedStream, GivesWhatItsSourceHasAtAnyPlace) {
          {std::pair{0u, 4u}, {2, 8}, {4090, 20}, {4094, 5000}, {100, 9000}, {19'998, 9}}) {
         std::string part(size, '\0');
         stream.Seek(start);
-        part.resize(stream.ReadUpTo(std::as_writable_bytes(std::span(part))));
+        part.resize(stream.ReadUntilFull(std::as_writable_bytes(std::span(part))));
         EXPECT_EQ(part, text.substr(start, size));
         EXPECT_EQ(stream.GetPosition(), static_cast<std::int64_t>(start + part.size()));
     }
 }
 
-TEST(BufferedStream, GivesNothingThatAFailedReadLeft) {
+TEST(BufferedStream, ClearsItsCacheAfterAFailedRead) {
     std::string digits(20'000, '7');
     digits[11'000] = 'G';
-    VoMemoryStream text = StreamOf(digits);
+    VoMemoryStream text = MakeStream(digits);
     VoHexaStream source(text);
     VoBufferedStream stream(source);
     EXPECT_EQ(stream.ReadNumber<std::uint8_t>(), 0x77);
     stream.Seek(4096);
     EXPECT_THROW(stream.ReadNumber<std::uint8_t>(), VoException);
     text.Seek(0);
-    text.Write(BytesOf("12"));
+    text.Write(ToBytes("12"));
     stream.Seek(0);
-    EXPECT_EQ(stream.ReadNumber<std::uint8_t>(), 0x12) << "read anew";
+    EXPECT_EQ(stream.ReadNumber<std::uint8_t>(), 0x12) << "reads the value again";
 }

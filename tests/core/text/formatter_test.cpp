@@ -5,7 +5,7 @@
 TEST(Formatter, FillsPlaceholdersByTheirNumbers) {
     EXPECT_EQ(VoFormat("{0;.1}{1}kHz", 1.5, " "), "1.5 kHz");
     EXPECT_EQ(VoFormat("{1}{0}", "A", "B"), "BA");
-    EXPECT_EQ(VoFormat("{0} and {0}", "a"), " and a"); // the last place of a repeated number counts
+    EXPECT_EQ(VoFormat("{0} and {0}", "a"), " and a"); // only the last placeholder is replaced
     EXPECT_EQ(VoFormat("{0}-{2}", "a", "dropped", "c", "d"), "a-c");
     EXPECT_EQ(VoFormat("{0}-{1}", "a"), "a-");
     EXPECT_EQ(VoFormat("{abc}", "a"), "a");

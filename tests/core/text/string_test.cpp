@@ -13,9 +13,9 @@ int Sign(int value) {
 
 } // namespace
 
-TEST(String, ALiteralAndItsCopyHoldTheSameText) {
+TEST(String, CopiesOfLiteralsHaveTheSameText) {
     const VoString literal("a\xE9");
-    EXPECT_EQ(literal[1], 0xFFE9); // 8-bit text is widened by sign
+    EXPECT_EQ(literal[1], 0xFFE9); // 8-bit text is sign-extended
     EXPECT_EQ(literal.ToOwned(), literal);
     EXPECT_EQ(VoString::FromNarrow("a\xE9"), literal);
     EXPECT_EQ(literal.ToNarrow(), "a\xE9");
@@ -24,7 +24,7 @@ TEST(String, ALiteralAndItsCopyHoldTheSameText) {
     EXPECT_EQ(VoString::FromLiteral(nullptr), "");
 }
 
-TEST(String, ACopyStaysWhenTheOriginalChanges) {
+TEST(String, CopiesDontChangeWithTheOriginal) {
     VoString original = VoString::FromWide(u"Kick");
     const VoString copy = original;
     original.Append("er");
@@ -35,7 +35,7 @@ TEST(String, ACopyStaysWhenTheOriginalChanges) {
     original.Insert(2, original);
     EXPECT_EQ(original, "icickerickerkericker");
 
-    // Copies of one text may come and go on several threads.
+    // Several threads copy the same string and change their copies.
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i)
         threads.emplace_back([&] {
@@ -48,7 +48,7 @@ TEST(String, ACopyStaysWhenTheOriginalChanges) {
     EXPECT_EQ(copy, "Kick");
 }
 
-TEST(String, IsEditedInPlace) {
+TEST(String, InsertsRemovesReplacesAndTrims) {
     VoString text = "abc";
     text.Insert(99, "d");
     text.InsertChar(0, u'-');
@@ -71,7 +71,7 @@ TEST(String, IsEditedInPlace) {
     EXPECT_TRUE(nothing.IsEmpty());
 }
 
-TEST(String, IsSearchedAndCut) {
+TEST(String, FindsCharactersAndSubstrings) {
     const VoString text = "abcabc";
     EXPECT_EQ(text.Find(u'a', 1), 3);
     EXPECT_EQ(text.Find(u'a', 6), -1);
@@ -91,7 +91,7 @@ TEST(String, IsSearchedAndCut) {
         EXPECT_EQ(text.Substring(start, count).ToUTF8(), part) << start << ", " << count;
 }
 
-TEST(String, NamesMatchWithoutCaseAndAccents) {
+TEST(String, ComparesNamesWithoutCaseAndAccents) {
     const struct {
         std::u16string_view first;
         std::u16string_view second;
@@ -106,7 +106,7 @@ TEST(String, NamesMatchWithoutCaseAndAccents) {
         const VoString b = VoString::FromWide(second);
         EXPECT_EQ(Sign(VoCompareNames(a, b)), order) << a.ToUTF8() << " " << b.ToUTF8();
         EXPECT_EQ(Sign(VoCompareNames(b, a)), -order) << b.ToUTF8() << " " << a.ToUTF8();
-        EXPECT_NE(a, b); // they are different texts all the same
+        EXPECT_NE(a, b); // `==` compares exactly
     }
     VoStringList list = {"b", "A", "a", "C"};
     VoSortNames(list);
@@ -147,7 +147,7 @@ TEST(String, ReadsIntegers) {
         {" 5", 10, 0, 0},
         {"", 10, 0, 0},
         {"-9223372036854775808", 10, INT64_MIN, 20},
-        {"18446744073709551617", 10, 1, 20}, // wraps
+        {"18446744073709551617", 10, 1, 20}, // wraps around
     };
     for (const auto& [text, radix, value, used] : numbers) {
         int count = -1;
@@ -195,8 +195,8 @@ TEST(String, WritesAndReadsRealNumbers) {
 
 TEST(String, FindsNamesInAnyLetterCase) {
     const VoStringList names = {"Kick", "Snare", "snare"};
-    EXPECT_EQ(VoIndexOfName(names, "SNARE"), 1);
-    EXPECT_EQ(VoIndexOfName(names, "Tom"), -1);
+    EXPECT_EQ(VoFindNameIndex(names, "SNARE"), 1);
+    EXPECT_EQ(VoFindNameIndex(names, "Tom"), -1);
     const struct {
         const char* text;
         std::uint32_t hash;

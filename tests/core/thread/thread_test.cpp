@@ -8,14 +8,14 @@
 
 namespace {
 
-TEST(Lock, TriesOnceForZeroAndIsReentrant) {
+TEST(Lock, IsReentrantAndDoesntWaitForTimeoutZero) {
     VoLock lock;
     const VoScopedLock outer(lock);
     const VoScopedLock inner(lock);
     std::uint32_t busy = 0;
     std::thread([&] { busy = lock.Lock(0); }).join();
     EXPECT_EQ(busy, 1u);
-    const VoScopedLock none(nullptr, 0); // holds nothing, and doesn't fail
+    const VoScopedLock none(nullptr, 0); // doesn't throw, because there is no lock
 }
 
 TEST(Lock, SemaphoreHoldsOneSignal) {
@@ -28,35 +28,35 @@ TEST(Lock, SemaphoreHoldsOneSignal) {
     EXPECT_THROW(VoScopedLock(signal, 0), VoException);
 }
 
-TEST(GuiLock, CallsTheHostInItsOrder) {
+TEST(GuiLock, CallsTheHostInTheExpectedOrder) {
     struct Host final : VoEmulatedSynchronizer {
-        VoSynchronizer& GetInner() override { return inner; }
+        VoSynchronizer& GetInternalLock() override { return inner; }
         void BeginWait(VoLockMode) override { log += "begin "; }
-        bool TryTake(VoLockMode) override {
+        bool TryAcquire(VoLockMode) override {
             log += "try ";
-            return --busyFor < 0;
+            return --remainingFailures < 0;
         }
-        void Taken(VoLockMode) override { log += "taken "; }
+        void ConfirmAcquired(VoLockMode) override { log += "taken "; }
         void EndWait(bool success, VoLockMode) override { log += success ? "won " : "lost "; }
-        bool GiveBack(VoLockMode) override {
+        bool ReleaseOneLevel(VoLockMode) override {
             log += "back";
             return true;
         }
         VoLock inner;
         std::string log;
-        int busyFor = 0;
+        int remainingFailures = 0;
     };
     Host patient;
-    patient.busyFor = 1;
+    patient.remainingFailures = 1;
     { const VoScopedEmulatedLock lock(&patient, VoLockMode::kExclusive); }
     EXPECT_EQ(patient.log, "begin try try taken won back");
     Host hasty;
-    hasty.busyFor = 100;
+    hasty.remainingFailures = 100;
     EXPECT_EQ(hasty.Acquire(VoLockMode::kShared, 0), 1u);
     EXPECT_EQ(hasty.log, "begin try lost ");
 }
 
-TEST(Thread, IsStoppedAndJoinedByItsEnd) {
+TEST(Thread, DestructorStopsAndJoins) {
     for (int i = 0; i < 50; ++i) {
         bool ended = false;
         {
@@ -72,7 +72,7 @@ TEST(Thread, IsStoppedAndJoinedByItsEnd) {
     }
 }
 
-TEST(Thread, ReportsItsEndAfterAnyFailure) {
+TEST(Thread, NotifiesAlsoAfterAnException) {
     struct Target : VoEventTarget {
         void OnFinished(VoOnThreadNotifyParams& params) { result = params.thread->GetResult(); }
         std::uint32_t result = 0;
@@ -84,12 +84,14 @@ TEST(Thread, ReportsItsEndAfterAnyFailure) {
     thread.SetPriority(VoThread::Priority::kLowest);
     thread.Start();
     EXPECT_TRUE(thread.Wait());
-    thread.SetPriority(VoThread::Priority::kLow); // the system's thread is gone, or somebody else's
-    EXPECT_TRUE(target.DeliverNext());
+    // The system may already have given the number of the finished thread to another thread. `SetPriority`
+    // must not change the priority of that thread.
+    thread.SetPriority(VoThread::Priority::kLow);
+    EXPECT_TRUE(target.DeliverNextEvent());
     EXPECT_EQ(target.result, 0xFFFFFFFF);
 }
 
-TEST(Thread, EndsItselfWhenNobodyWaitsForIt) {
+TEST(Thread, DetachedThreadDeletesItself) {
     VoSemaphore ended;
     const auto object = std::make_shared<int>();
     auto thread = std::make_unique<VoThread>([object](VoThread&) -> std::uint32_t { throw 5; });
@@ -97,7 +99,7 @@ TEST(Thread, EndsItselfWhenNobodyWaitsForIt) {
         EXPECT_EQ(self.GetResult(), 0xFFFFFFFF);
         ended.Unlock();
     });
-    VoThread::StartAlone(std::move(thread));
+    VoThread::StartDetached(std::move(thread));
     EXPECT_EQ(ended.Lock(), 0u);
     while (object.use_count() != 1)
         std::this_thread::yield();

@@ -7,36 +7,36 @@
 namespace {
 
 template <class Stream>
-void Try(const std::string& bytes) {
+void TestRoundTrip(const std::string& bytes) {
     try {
-        VoMemoryStream packed = StreamOf(bytes);
-        Stream unpacker(packed, VoPacking::kUnpack);
+        VoMemoryStream compressed = MakeStream(bytes);
+        Stream decompressor(compressed, VoCompressionMode::kDecompress);
         char piece[1000];
-        while (unpacker.Read(std::as_writable_bytes(std::span(piece))) == sizeof piece &&
-               unpacker.GetPosition() < 10'000'000) {
+        while (decompressor.Read(std::as_writable_bytes(std::span(piece))) == sizeof piece &&
+               decompressor.GetPosition() < 10'000'000) {
         }
     } catch (const VoException&) {
     }
 
-    VoMemoryStream packed;
-    Stream packer(packed, VoPacking::kPack);
+    VoMemoryStream compressed;
+    Stream compressor(compressed, VoCompressionMode::kCompress);
     const std::size_t half = bytes.size() / 2;
-    packer.Write(BytesOf(bytes).first(half));
-    packer.Write(BytesOf(bytes).subspan(half));
-    packer.Finish();
-    VoDrippingStream drops(ContentOf(packed), 1 + half % 7);
-    VoMemoryStream unpacked;
-    Stream(drops, VoPacking::kUnpack).CopyTo(unpacked);
-    if (ContentOf(unpacked) != bytes)
+    compressor.Write(ToBytes(bytes).first(half));
+    compressor.Write(ToBytes(bytes).subspan(half));
+    compressor.Finish();
+    VoPartialReadStream drops(GetStreamText(compressed), 1 + half % 7);
+    VoMemoryStream decompressed;
+    Stream(drops, VoCompressionMode::kDecompress).CopyTo(decompressed);
+    if (GetStreamText(decompressed) != bytes)
         std::abort();
 }
 
 } // namespace
 
-/// Any bytes unpack or raise, and any bytes come back from being packed.
+/// Checks that decompressing any bytes succeeds or throws, and that compressed bytes can be restored.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string bytes(reinterpret_cast<const char*>(data), size);
-    Try<VoZLibStream>(bytes);
-    Try<VoBZIPStream>(bytes);
+    TestRoundTrip<VoZLibStream>(bytes);
+    TestRoundTrip<VoBZIPStream>(bytes);
     return 0;
 }

@@ -18,13 +18,13 @@ Bytes MakeNoise(std::size_t size, unsigned seed = 1) {
 }
 
 template <class Stream>
-VoMemoryStream Pack(std::span<const std::byte> bytes, int level = 100) {
-    VoMemoryStream packed;
-    Stream packer(packed, VoPacking::kPack, level);
-    packer.Write(bytes);
-    packer.Finish();
-    packed.Seek(0);
-    return packed;
+VoMemoryStream Compress(std::span<const std::byte> bytes, int level = 100) {
+    VoMemoryStream compressed;
+    Stream compressor(compressed, VoCompressionMode::kCompress, level);
+    compressor.Write(bytes);
+    compressor.Finish();
+    compressed.Seek(0);
+    return compressed;
 }
 
 const char kInvalidContent[] = "Source compressed stream has invalid content.";
@@ -43,83 +43,83 @@ TYPED_TEST_SUITE(CompressionStream, Streams, Names);
 
 } // namespace
 
-TYPED_TEST(CompressionStream, GivesBackWhatWasPacked) {
+TYPED_TEST(CompressionStream, RestoresCompressedData) {
     for (const std::size_t size : {0, 1, 4096, 10'000, 2'000'000}) {
         const Bytes bytes = MakeNoise(size);
-        VoMemoryStream packed = Pack<TypeParam>(bytes);
-        packed.Seek(0, VoSeekOrigin::kEnd);
-        packed.WriteString("what follows");
-        packed.Seek(0);
+        VoMemoryStream compressed = Compress<TypeParam>(bytes);
+        compressed.Seek(0, VoSeekOrigin::kEnd);
+        compressed.WriteString("what follows");
+        compressed.Seek(0);
 
-        TypeParam unpacker(packed, VoPacking::kUnpack);
+        TypeParam decompressor(compressed, VoCompressionMode::kDecompress);
         Bytes result(size + 100);
-        EXPECT_EQ(unpacker.Read(result), size);
+        EXPECT_EQ(decompressor.Read(result), size);
         result.resize(size);
         EXPECT_EQ(result, bytes);
-        EXPECT_EQ(unpacker.GetPosition(), static_cast<std::int64_t>(size));
-        EXPECT_TRUE(unpacker.IsEndOfStream());
-        EXPECT_EQ(unpacker.Read(result), 0U);
+        EXPECT_EQ(decompressor.GetPosition(), static_cast<std::int64_t>(size));
+        EXPECT_TRUE(decompressor.IsEndOfStream());
+        EXPECT_EQ(decompressor.Read(result), 0U);
     }
 }
 
-TYPED_TEST(CompressionStream, PacksAnyPieces) {
+TYPED_TEST(CompressionStream, CompressesSmallWrites) {
     const Bytes bytes = MakeNoise(5000);
-    VoMemoryStream packed;
-    TypeParam packer(packed, VoPacking::kPack);
+    VoMemoryStream compressed;
+    TypeParam compressor(compressed, VoCompressionMode::kCompress);
     for (const std::byte byte : bytes) {
-        packer.Write({&byte, 1});
-        packer.Write({});
+        compressor.Write({&byte, 1});
+        compressor.Write({});
     }
-    EXPECT_EQ(packer.GetPosition(), 5000);
-    packer.Finish();
-    packer.Close();
-    packed.Seek(0);
+    EXPECT_EQ(compressor.GetPosition(), 5000);
+    compressor.Finish();
+    compressor.Close();
+    compressed.Seek(0);
     Bytes result(bytes.size());
-    TypeParam(packed, VoPacking::kUnpack).ReadExactly(result);
+    TypeParam(compressed, VoCompressionMode::kDecompress).ReadExactly(result);
     EXPECT_EQ(result, bytes);
 }
 
-TYPED_TEST(CompressionStream, IsAtItsEndOnlyBehindTheLastByte) {
-    VoMemoryStream packed = Pack<TypeParam>(Bytes(10'000));
-    TypeParam unpacker(packed, VoPacking::kUnpack);
+TYPED_TEST(CompressionStream, IsAtItsEndOnlyAfterTheLastByte) {
+    VoMemoryStream compressed = Compress<TypeParam>(Bytes(10'000));
+    TypeParam decompressor(compressed, VoCompressionMode::kDecompress);
     std::size_t size = 0;
     std::byte piece[100];
-    while (!unpacker.IsEndOfStream())
-        size += unpacker.Read(piece);
+    while (!decompressor.IsEndOfStream())
+        size += decompressor.Read(piece);
     EXPECT_EQ(size, 10'000U);
 }
 
 TYPED_TEST(CompressionStream, SeeksForwardByReading) {
     Bytes bytes = MakeNoise(3000);
-    VoMemoryStream packed = Pack<TypeParam>(bytes);
-    TypeParam unpacker(packed, VoPacking::kUnpack);
-    unpacker.Seek(2000);
-    EXPECT_EQ(unpacker.template ReadNumber<std::uint8_t>(), static_cast<std::uint8_t>(bytes[2000]));
-    ExpectError([&] { unpacker.Seek(0); }, "Service \"backward seek in a stream\" is not implemented.",
+    VoMemoryStream compressed = Compress<TypeParam>(bytes);
+    TypeParam decompressor(compressed, VoCompressionMode::kDecompress);
+    decompressor.Seek(2000);
+    EXPECT_EQ(decompressor.template ReadNumber<std::uint8_t>(), static_cast<std::uint8_t>(bytes[2000]));
+    ExpectError([&] { decompressor.Seek(0); }, "Service \"backward seek in a stream\" is not implemented.",
                 kVoNotImplemented);
-    VoSizeStream window(unpacker, 100, true);
+    VoSizeStream window(decompressor, 100, true);
     window.Seek(10);
     EXPECT_THROW(window.Seek(0), VoException);
     EXPECT_EQ(window.GetPosition(), 10) << "where it still is";
 }
 
-TYPED_TEST(CompressionStream, RefusesDamagedAndCutData) {
+TYPED_TEST(CompressionStream, RejectsDamagedAndTruncatedData) {
     const Bytes bytes = MakeNoise(3000);
-    VoMemoryStream packed = Pack<TypeParam>(bytes);
-    const auto all = packed.GetBytes();
+    VoMemoryStream compressed = Compress<TypeParam>(bytes);
+    const auto all = compressed.GetBytes();
     Bytes result(bytes.size() + 1);
     for (const std::size_t size : {std::size_t{0}, std::size_t{1}, all.size() / 2, all.size() - 1}) {
         VoMemoryStream cut;
         cut.AttachExternal(all.first(size));
-        TypeParam unpacker(cut, VoPacking::kUnpack);
-        ExpectError([&] { unpacker.Read(result); }, kInvalidContent, kVoBadData);
+        TypeParam decompressor(cut, VoCompressionMode::kDecompress);
+        ExpectError([&] { decompressor.Read(result); }, kInvalidContent, kVoBadData);
     }
-    VoMemoryStream text = StreamOf("<?xml version=\"1.0\"?>");
-    TypeParam unpacker(text, VoPacking::kUnpack);
-    ExpectError([&] { unpacker.Read(result); }, kInvalidContent, kVoBadData);
+    VoMemoryStream text = MakeStream("<?xml version=\"1.0\"?>");
+    TypeParam decompressor(text, VoCompressionMode::kDecompress);
+    ExpectError([&] { decompressor.Read(result); }, kInvalidContent, kVoBadData);
 }
 
-TYPED_TEST(CompressionStream, RaisesWhileItIsNotOpen) {
+TYPED_TEST(CompressionStream, ThrowsUnlessItIsOpen) {
     std::byte byte{};
     TypeParam stream;
     EXPECT_FALSE(stream.IsOpen());
@@ -127,8 +127,8 @@ TYPED_TEST(CompressionStream, RaisesWhileItIsNotOpen) {
     ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
     ExpectError([&] { stream.Flush(); }, kNotOpen, kVoNotOpen);
 
-    VoMemoryStream packed;
-    stream.Open(packed, VoPacking::kPack);
+    VoMemoryStream compressed;
+    stream.Open(compressed, VoCompressionMode::kCompress);
     stream.Write({&byte, 1});
     const std::string notFinished = std::is_same_v<TypeParam, VoZLibStream>
                                         ? "ZLIB stream has not been terminated."
@@ -136,38 +136,39 @@ TYPED_TEST(CompressionStream, RaisesWhileItIsNotOpen) {
     ExpectError([&] { stream.Close(); }, notFinished, kVoBadData);
     stream.Finish();
     ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
-    stream.Flush(); // what it has written may still be held back further on
+    stream.Flush(); // flushes the target stream, even after `Finish`
     stream.Close();
 
-    // Goes without a word, though it was never finished.
-    TypeParam(packed, VoPacking::kPack).Write({&byte, 1});
+    // Destroying an unfinished stream doesn't throw.
+    TypeParam(compressed, VoCompressionMode::kCompress).Write({&byte, 1});
 }
 
-// The last byte completes a block whose packed form is 4096 bytes long, the size of the stream's buffer.
-TEST(CompressionStreamBuffer, MayEndTogetherWithTheInput) {
+// The last byte of the input completes a compressed block of 4096 bytes. This is exactly the size of the
+// stream's buffer.
+TEST(CompressionStreamBuffer, MayBeFullAtTheEndOfTheInput) {
     Bytes bytes = MakeNoise(3597, 2);
     while (bytes.size() < 99'982)
         bytes.push_back(static_cast<std::byte>(bytes.size() % 2 ? 'a' : 'b'));
-    VoMemoryStream packed;
-    VoBZIPStream packer(packed, VoPacking::kPack, 11);
-    packer.Write(bytes);
-    EXPECT_EQ(packed.GetSize(), 4096);
-    packer.Finish();
-    packed.Seek(0);
+    VoMemoryStream compressed;
+    VoBZIPStream compressor(compressed, VoCompressionMode::kCompress, 11);
+    compressor.Write(bytes);
+    EXPECT_EQ(compressed.GetSize(), 4096);
+    compressor.Finish();
+    compressed.Seek(0);
     Bytes result(bytes.size());
-    VoBZIPStream(packed, VoPacking::kUnpack).ReadExactly(result);
+    VoBZIPStream(compressed, VoCompressionMode::kDecompress).ReadExactly(result);
     EXPECT_EQ(result, bytes);
 }
 
-TEST(CompressionStreamLevel, OfTenAndLessStoresOrFails) {
+TEST(CompressionStreamLevel, UpToTenDoesntCompressOrThrows) {
     const Bytes zeros(10'000);
-    EXPECT_GT(Pack<VoZLibStream>(zeros, 10).GetSize(), 10'000);
-    EXPECT_LT(Pack<VoZLibStream>(zeros, 11).GetSize(), 200);
+    EXPECT_GT(Compress<VoZLibStream>(zeros, 10).GetSize(), 10'000);
+    EXPECT_LT(Compress<VoZLibStream>(zeros, 11).GetSize(), 200);
 
-    VoMemoryStream packed;
+    VoMemoryStream compressed;
     VoBZIPStream stream;
-    ExpectError([&] { stream.Open(packed, VoPacking::kPack, 10); }, "Could not initialize deflating.",
-                kVoCannotOpen);
+    ExpectError([&] { stream.Open(compressed, VoCompressionMode::kCompress, 10); },
+                "Could not initialize deflating.", kVoCannotOpen);
     EXPECT_FALSE(stream.IsOpen());
     stream.Close();
 }

@@ -5,14 +5,15 @@
 
 namespace {
 
-/// A picture that only counts its owners.
-std::shared_ptr<const VoBitmap> Picture(const std::shared_ptr<int>& owner) {
+/// Returns a null pointer that shares the ownership of `owner`, so that tests can count the references to an
+/// image.
+std::shared_ptr<const VoBitmap> MakeBitmap(const std::shared_ptr<int>& owner) {
     return {owner, static_cast<const VoBitmap*>(nullptr)};
 }
 
 } // namespace
 
-TEST(Content, AnEditLeavesOtherReferencesAsTheyWere) {
+TEST(Content, EditingDoesntChangeOtherReferences) {
     VoContentDataRef first({.text = "Play", .image = VoStdIcon::kPlay});
     const VoContentDataRef second = first;
     VoContentData& edited = first.Edit();
@@ -23,10 +24,10 @@ TEST(Content, AnEditLeavesOtherReferencesAsTheyWere) {
     EXPECT_EQ(std::get<VoStdIcon>(second->image), VoStdIcon::kPlay);
 }
 
-TEST(Content, APictureDiesWithTheLastCopyThatShowsIt) {
+TEST(Content, ImagesAreDeletedWithTheLastCopy) {
     const auto owner = std::make_shared<int>();
     {
-        VoContentDataRef first({.image = Picture(owner)});
+        VoContentDataRef first({.image = MakeBitmap(owner)});
         VoContentDataRef second = first;
         second.Edit().text = "Preset";
         first = VoContentDataRef();
@@ -37,7 +38,7 @@ TEST(Content, APictureDiesWithTheLastCopyThatShowsIt) {
     EXPECT_EQ(owner.use_count(), 1);
 }
 
-TEST(Content, ResetKeepsWhereItStands) {
+TEST(Content, ResetKeepsAlignmentAndBorders) {
     VoContentData content{.text = "Gain",
                           .textFlags = 16,
                           .font = VoStdFont::kBold,
@@ -52,10 +53,10 @@ TEST(Content, ResetKeepsWhereItStands) {
     EXPECT_EQ(content.borders->y, 4);
 }
 
-TEST(Content, AFunctionIsAskedForTheTextEachTime) {
-    int asked = 0;
+TEST(Content, TextFunctionIsCalledEachTime) {
+    int callCount = 0;
     const VoContentDataRef content(
-        {.text = [&](const VoContentData&) { return VoString::FromInt64(++asked); }});
+        {.text = [&](const VoContentData&) { return VoString::FromInt64(++callCount); }});
     EXPECT_EQ(content->GetText(), "1");
     EXPECT_EQ(content->GetText(), "2");
 }

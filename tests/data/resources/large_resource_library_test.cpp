@@ -6,20 +6,20 @@
 
 namespace {
 
-VoMemoryStream Pack(std::span<const std::byte> bytes, std::uint32_t flags) {
-    VoMemoryStream packed;
-    const auto write = [&](auto&& packer) {
-        packer.Write(bytes);
-        packer.Finish();
+VoMemoryStream Compress(std::span<const std::byte> bytes, std::uint32_t flags) {
+    VoMemoryStream compressed;
+    const auto write = [&](auto&& compressor) {
+        compressor.Write(bytes);
+        compressor.Finish();
     };
     if (flags & 4)
-        write(VoBZIPStream(packed, VoPacking::kPack));
+        write(VoBZIPStream(compressed, VoCompressionMode::kCompress));
     else
-        write(VoZLibStream(packed, VoPacking::kPack));
-    return packed;
+        write(VoZLibStream(compressed, VoCompressionMode::kCompress));
+    return compressed;
 }
 
-/// Two entries, "first" and "second one", and an index that says where they are.
+/// Returns a library with the two entries "first" and "second one", and with their index.
 std::unique_ptr<VoMemoryStream> MakeLibrary(std::uint32_t flags) {
     auto file = std::make_unique<VoMemoryStream>();
     VoXMLItem index("sounds");
@@ -27,13 +27,13 @@ std::unique_ptr<VoMemoryStream> MakeLibrary(std::uint32_t flags) {
         VoXMLItem& entry = index.AppendSubItem("sound");
         entry.SetInteger("filestart", file->GetSize());
         entry.SetInteger("filesize", std::ssize(content));
-        const auto bytes = BytesOf(content);
-        file->Write(flags & 1 ? Pack(bytes, flags).GetBytes() : bytes);
+        const auto bytes = ToBytes(content);
+        file->Write(flags & 1 ? Compress(bytes, flags).GetBytes() : bytes);
     }
     VoMemoryStream text;
     index.Write(text);
-    const VoMemoryStream packed = flags & 2 ? Pack(text.GetBytes(), flags) : VoMemoryStream();
-    VoWriteLibraryIndex(*file, text.GetBytes(), flags, packed.GetBytes());
+    const VoMemoryStream compressed = flags & 2 ? Compress(text.GetBytes(), flags) : VoMemoryStream();
+    VoWriteLibraryIndex(*file, text.GetBytes(), flags, compressed.GetBytes());
     return file;
 }
 
@@ -41,7 +41,7 @@ const char kCannotRead[] = "Could not read required data from stream.";
 
 } // namespace
 
-TEST(LargeResourceLibrary, ReadsItsEntriesHoweverTheyArePacked) {
+TEST(LargeResourceLibrary, ReadsEntriesWithEveryCompression) {
     for (std::uint32_t flags = 0; flags < 8; ++flags) {
         VoLargeResourceLibrary library;
         library.Open(MakeLibrary(flags));
@@ -50,14 +50,14 @@ TEST(LargeResourceLibrary, ReadsItsEntriesHoweverTheyArePacked) {
         for (const auto& [sound, content] : {std::pair{1, "second one"}, std::pair{0, "first"}}) {
             const auto entry = library.OpenEntry(*sounds[sound]);
             std::string bytes(100, ' ');
-            bytes.resize(entry->ReadUpTo(std::as_writable_bytes(std::span(bytes))));
+            bytes.resize(entry->ReadUntilFull(std::as_writable_bytes(std::span(bytes))));
             EXPECT_EQ(bytes, content) << flags;
             EXPECT_TRUE(entry->IsEndOfStream());
         }
     }
 }
 
-TEST(LargeResourceLibrary, RefusesDamage) {
+TEST(LargeResourceLibrary, RejectsDamagedFiles) {
     const auto openChanged = [](std::int64_t fromEnd, char value) {
         auto file = MakeLibrary(0);
         file->Seek(-fromEnd, VoSeekOrigin::kEnd);
@@ -69,32 +69,32 @@ TEST(LargeResourceLibrary, RefusesDamage) {
     ExpectError([&] { openChanged(11, 0x10); }, kCannotRead, kVoBadData);
     ExpectError([] { VoLargeResourceLibrary().Open(std::make_unique<VoMemoryStream>()); }, kCannotRead,
                 kVoBadData);
-    // Only the index is checked.
+    // Damaged entries aren't detected, because only the index has a checksum.
     openChanged(MakeLibrary(0)->GetSize(), 'x');
 }
 
-TEST(LargeResourceLibrary, ReadsNothingOfAnotherThatWasWrittenOverIt) {
+TEST(LargeResourceLibrary, DetectsThatItsFileWasReplaced) {
     auto file = MakeLibrary(0);
     VoMemoryStream& disk = *file;
     VoLargeResourceLibrary library;
     library.Open(std::move(file));
     const VoXMLItem& entry = *library.GetIndex().GetSubItems()[0];
     EXPECT_NO_THROW(library.OpenEntry(entry));
-    VoMemoryStream other = StreamOf("another");
+    VoMemoryStream other = MakeStream("another");
     other.Seek(0, VoSeekOrigin::kEnd);
-    VoWriteLibraryIndex(other, BytesOf("<sounds/>"), 0);
+    VoWriteLibraryIndex(other, ToBytes("<sounds/>"), 0);
     disk = std::move(other);
     ExpectError([&] { library.OpenEntry(entry); }, "Resource library file has changed since it was opened.");
 }
 
-TEST(LargeResourceLibrary, RefusesSmallFilesWithAnEndlessIndex) {
+TEST(LargeResourceLibrary, RejectsSmallFilesWithAHugeIndex) {
     const auto open = [](const std::string& piece, int count) {
         std::string index = "<index>";
         for (int i = 0; i < count; ++i)
             index += piece;
         index += "</index>";
         auto file = std::make_unique<VoMemoryStream>();
-        VoWriteLibraryIndex(*file, BytesOf(index), 6, Pack(BytesOf(index), 6).GetBytes());
+        VoWriteLibraryIndex(*file, ToBytes(index), 6, Compress(ToBytes(index), 6).GetBytes());
         VoLargeResourceLibrary library;
         library.Open(std::move(file));
         return library.GetIndex().GetSubItems().size();
@@ -106,7 +106,7 @@ TEST(LargeResourceLibrary, RefusesSmallFilesWithAnEndlessIndex) {
                 "The stream cannot be written, because its size is out of range.", kVoBadData);
 }
 
-TEST(LargeResourceLibrary, RefusesEntriesOutsideTheFile) {
+TEST(LargeResourceLibrary, RejectsEntriesOutsideTheFile) {
     VoLargeResourceLibrary library;
     library.Open(MakeLibrary(0));
     for (const auto& [start, size] :

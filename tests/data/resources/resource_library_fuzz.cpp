@@ -6,39 +6,40 @@
 
 namespace {
 
-void ReadAll(VoStream& stream) {
+void ReadToEnd(VoStream& stream) {
     std::byte piece[4096];
     for (int pieces = 0; pieces < 1000 && stream.Read(piece) > 0; ++pieces) {
     }
 }
 
-void TrySmall(std::span<const std::byte> index, std::span<const std::byte> data) {
-    VoMemoryStream image;
-    image.WriteNumber(std::uint32_t{0});
-    image.WriteNumber(static_cast<std::uint32_t>(index.size()));
-    image.WriteNumber(static_cast<std::uint32_t>(data.size()));
-    image.Write(index);
-    image.Write(data);
-    image.Seek(0);
+void TestSmallLibrary(std::span<const std::byte> index, std::span<const std::byte> data) {
+    VoMemoryStream libraryBytes;
+    libraryBytes.WriteNumber(std::uint32_t{0});
+    libraryBytes.WriteNumber(static_cast<std::uint32_t>(index.size()));
+    libraryBytes.WriteNumber(static_cast<std::uint32_t>(data.size()));
+    libraryBytes.Write(index);
+    libraryBytes.Write(data);
+    libraryBytes.Seek(0);
     VoResourceLibrary library;
-    library.LoadFromFileStream(image);
+    library.LoadFromFileStream(libraryBytes);
     VoMemoryStream content = library.FindResource("a").Open();
-    ReadAll(content);
+    ReadToEnd(content);
 }
 
-void TryLarge(std::span<const std::byte> index, std::span<const std::byte> data, std::uint32_t flags) {
+void TestLargeLibrary(std::span<const std::byte> index, std::span<const std::byte> data,
+                      std::uint32_t flags) {
     auto file = std::make_unique<VoMemoryStream>();
     file->Write(data);
     VoWriteLibraryIndex(*file, index, flags);
     VoLargeResourceLibrary library;
     library.Open(std::move(file));
-    ReadAll(*library.OpenEntry(library.GetIndex()));
+    ReadToEnd(*library.OpenEntry(library.GetIndex()));
 }
 
 } // namespace
 
-/// The first byte chooses the flags, the second one how much of the rest is the index. As they come, the
-/// bytes are also tried as a whole image and a whole file.
+/// The first byte selects the flags, and the second byte the part of the remaining input that becomes the
+/// index. The whole input is also read directly as a library of each kind.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const auto attempt = [](auto action) {
         try {
@@ -48,16 +49,17 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     };
     const std::string whole(reinterpret_cast<const char*>(data), size);
     attempt([&] {
-        VoMemoryStream image = StreamOf(whole);
-        VoResourceLibrary().LoadFromStream(image);
+        VoMemoryStream libraryBytes = MakeStream(whole);
+        VoResourceLibrary().LoadFromStream(libraryBytes);
     });
-    attempt([&] { VoLargeResourceLibrary().Open(std::make_unique<VoMemoryStream>(StreamOf(whole))); });
+    attempt([&] { VoLargeResourceLibrary().Open(std::make_unique<VoMemoryStream>(MakeStream(whole))); });
     if (size < 2)
         return 0;
-    const auto rest = BytesOf(whole).subspan(2);
+    const auto rest = ToBytes(whole).subspan(2);
     const std::size_t indexSize = rest.size() * data[1] / 255;
-    attempt([&] { TrySmall(rest.first(indexSize), rest.subspan(indexSize)); });
-    // An index that is packed can't pass the check here, as its digest is that of the unpacked one.
-    attempt([&] { TryLarge(rest.first(indexSize), rest.subspan(indexSize), data[0] & 5); });
+    attempt([&] { TestSmallLibrary(rest.first(indexSize), rest.subspan(indexSize)); });
+    // `& 5` clears the flag for a compressed index. Its digest would be wrong here, because the library
+    // expects the digest of the uncompressed index.
+    attempt([&] { TestLargeLibrary(rest.first(indexSize), rest.subspan(indexSize), data[0] & 5); });
     return 0;
 }

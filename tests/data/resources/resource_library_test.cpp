@@ -12,58 +12,58 @@ const char kTwoResources[] = "<index><resources>"
                              "<resourceB id=\"two\" offset=\"5\" size=\"6\" compressed=\"256\"/>"
                              "</resources></index>";
 
-VoMemoryStream Pack(const VoString& text) {
-    VoMemoryStream packed;
-    VoZLibStream packer(packed, VoPacking::kPack);
-    packer.WriteString(text);
-    packer.Finish();
-    return packed;
+VoMemoryStream Compress(const VoString& text) {
+    VoMemoryStream compressed;
+    VoZLibStream compressor(compressed, VoCompressionMode::kCompress);
+    compressor.WriteString(text);
+    compressor.Finish();
+    return compressed;
 }
 
-/// An image behind some other bytes, positioned at its beginning.
-VoMemoryStream MakeImage(std::span<const std::byte> index, std::span<const std::byte> data,
-                         std::uint32_t extraIndex = 0, std::uint32_t extraData = 0) {
-    VoMemoryStream image;
-    image.WriteString("before");
-    image.WriteNumber(std::uint32_t{0});
-    image.WriteNumber(static_cast<std::uint32_t>(index.size()) + extraIndex);
-    image.WriteNumber(static_cast<std::uint32_t>(data.size()) + extraData);
-    image.Write(index);
-    image.Write(data);
-    image.Seek(6);
-    return image;
+/// Returns a library that is preceded by other bytes. The stream is at the beginning of the library.
+VoMemoryStream MakeLibraryStream(std::span<const std::byte> index, std::span<const std::byte> data,
+                                 std::uint32_t extraIndex = 0, std::uint32_t extraData = 0) {
+    VoMemoryStream libraryBytes;
+    libraryBytes.WriteString("before");
+    libraryBytes.WriteNumber(std::uint32_t{0});
+    libraryBytes.WriteNumber(static_cast<std::uint32_t>(index.size()) + extraIndex);
+    libraryBytes.WriteNumber(static_cast<std::uint32_t>(data.size()) + extraData);
+    libraryBytes.Write(index);
+    libraryBytes.Write(data);
+    libraryBytes.Seek(6);
+    return libraryBytes;
 }
 
 std::string Read(const VoResourceLibrary& library, const VoString& name) {
-    return ContentOf(library.FindResource(name).Open());
+    return GetStreamText(library.FindResource(name).Open());
 }
 
 } // namespace
 
 TEST(ResourceLibrary, FindsResourcesInPlaceAndInACopy) {
-    const VoMemoryStream packedIndex = Pack(kTwoResources);
-    for (const auto index : {BytesOf(kTwoResources), packedIndex.GetBytes()}) {
-        VoMemoryStream image = MakeImage(index, BytesOf(kData));
+    const VoMemoryStream compressedIndex = Compress(kTwoResources);
+    for (const auto index : {ToBytes(kTwoResources), compressedIndex.GetBytes()}) {
+        VoMemoryStream libraryBytes = MakeLibraryStream(index, ToBytes(kData));
         VoResourceLibrary inPlace;
-        inPlace.LoadFromStream(image);
+        inPlace.LoadFromStream(libraryBytes);
         VoResourceLibrary copy;
-        copy.LoadFromFileStream(image);
-        image.Clear();
+        copy.LoadFromFileStream(libraryBytes);
+        libraryBytes.Clear();
         const VoResourceLibrary moved = std::move(copy);
         EXPECT_EQ(Read(moved, "ONE"), "first");
         EXPECT_EQ(Read(moved, "two"), "second");
-        EXPECT_EQ(moved.FindResource("two").GetElement().GetAttribute("id"), "two");
+        EXPECT_EQ(moved.FindResource("two").GetIndexElement().GetAttribute("id"), "two");
     }
 }
 
-TEST(ResourceLibrary, OpensAResourceForEveryReaderAnew) {
-    const VoMemoryStream packed = Pack("content");
+TEST(ResourceLibrary, OpensAnIndependentStreamForEachReader) {
+    const VoMemoryStream compressed = Compress("content");
     const VoString index = "<i><resources><resource id=\"a\" offset=\"0\" compressed=\"1\" size=\"" +
-                           VoString::FromInt64(packed.GetBytes().size()) + "\"/></resources></i>";
+                           VoString::FromInt64(compressed.GetBytes().size()) + "\"/></resources></i>";
     const std::string text = index.ToUTF8();
-    VoMemoryStream image = MakeImage(BytesOf(text), packed.GetBytes());
+    VoMemoryStream libraryBytes = MakeLibraryStream(ToBytes(text), compressed.GetBytes());
     VoResourceLibrary library;
-    library.LoadFromStream(image);
+    library.LoadFromStream(libraryBytes);
 
     VoMemoryStream first = library.FindResource("a").Open();
     first.Seek(3);
@@ -72,7 +72,7 @@ TEST(ResourceLibrary, OpensAResourceForEveryReaderAnew) {
     ExpectError([&] { library.FindResource("b"); }, "Cannot find requested resource (b).");
 }
 
-TEST(ResourceLibrary, RefusesWhatReachesOutsideTheImageAndStaysEmpty) {
+TEST(ResourceLibrary, RejectsInvalidOffsetsAndStaysEmpty) {
     const char kCannotRead[] = "Could not read required data from stream.";
     const auto index = [](const char* attributes) {
         return std::string(
@@ -97,18 +97,18 @@ TEST(ResourceLibrary, RefusesWhatReachesOutsideTheImageAndStaysEmpty) {
         {index("offset=\"1\""), 0, 0, "Could not find required attribute (size).", kVoGeneralFailure},
         {"no document", 0, 0, "Text outside of any element.", kVoGeneralFailure},
     };
-    VoMemoryStream good = MakeImage(BytesOf(kTwoResources), BytesOf(kData));
+    VoMemoryStream good = MakeLibraryStream(ToBytes(kTwoResources), ToBytes(kData));
     for (const auto& test : cases) {
-        VoMemoryStream image =
-            MakeImage(BytesOf(test.index), BytesOf(kData), test.extraIndex, test.extraData);
+        VoMemoryStream libraryBytes =
+            MakeLibraryStream(ToBytes(test.index), ToBytes(kData), test.extraIndex, test.extraData);
         VoResourceLibrary library;
         library.LoadFromStream(good);
         SCOPED_TRACE(test.index);
-        ExpectError([&] { library.LoadFromStream(image); }, test.message, test.code);
+        ExpectError([&] { library.LoadFromStream(libraryBytes); }, test.message, test.code);
         EXPECT_TRUE(library.IsEmpty());
         library.LoadFromStream(good);
         SCOPED_TRACE(test.index);
-        ExpectError([&] { library.LoadFromFileStream(image); }, test.message, test.code);
+        ExpectError([&] { library.LoadFromFileStream(libraryBytes); }, test.message, test.code);
         EXPECT_TRUE(library.IsEmpty());
     }
     VoMemoryStream cut;

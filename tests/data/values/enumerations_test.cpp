@@ -27,22 +27,22 @@ using All =
 TYPED_TEST_SUITE(EnumerationNames, All);
 
 TYPED_TEST(EnumerationNames, EveryNameIsFoundAtItsOwnIndex) {
-    const VoNameTable names = VoNamesOf(TypeParam{});
+    const VoNameTable names = VoGetNameTable(TypeParam{});
     for (std::size_t i = 0; i < names.size(); ++i)
-        EXPECT_EQ(VoFindName(names, VoString::FromNarrow(names[i])), static_cast<int>(i)) << names[i];
+        EXPECT_EQ(VoFindNameIndex(names, VoString::FromNarrow(names[i])), static_cast<int>(i)) << names[i];
 }
 
-TEST(Enumerations, StandInDocumentsByName) {
-    EXPECT_EQ(VoParse<VoStdColor>("Blue"), VoStdColor::kBlue);
-    EXPECT_EQ(VoParse<VoStdColor>("purple"), VoStdColor::kText);
-    EXPECT_EQ(VoParse<VoStdColor>(""), VoStdColor::kText);
-    EXPECT_EQ(VoNameOf(VoStdIcon::kEye), "eye");
-    EXPECT_EQ(VoNameOf(VoStyleMetric::kMaxStdIconSizeX), "maxstdiconsizex");
-    EXPECT_EQ(VoNameOf(VoFilterType::kBandPass), "BandPass");
-    EXPECT_EQ(VoNameOf(static_cast<VoFilterType>(7)), "");
-    EXPECT_EQ(VoNameOf(static_cast<VoFilterType>(-1)), "");
-    EXPECT_EQ(VoNamesOf(VoLocale::Language{}).size(), 142U);
-    EXPECT_EQ(VoNamesOf(VoLocale::Country{}).size(), 241U);
+TEST(Enumerations, AreStoredByName) {
+    EXPECT_EQ(VoParseEnum<VoStdColor>("Blue"), VoStdColor::kBlue);
+    EXPECT_EQ(VoParseEnum<VoStdColor>("purple"), VoStdColor::kText);
+    EXPECT_EQ(VoParseEnum<VoStdColor>(""), VoStdColor::kText);
+    EXPECT_EQ(VoGetName(VoStdIcon::kEye), "eye");
+    EXPECT_EQ(VoGetName(VoStyleMetric::kMaxStdIconSizeX), "maxstdiconsizex");
+    EXPECT_EQ(VoGetName(VoFilterType::kBandPass), "BandPass");
+    EXPECT_EQ(VoGetName(static_cast<VoFilterType>(7)), "");
+    EXPECT_EQ(VoGetName(static_cast<VoFilterType>(-1)), "");
+    EXPECT_EQ(VoGetNameTable(VoLocale::Language{}).size(), 142U);
+    EXPECT_EQ(VoGetNameTable(VoLocale::Country{}).size(), 241U);
 }
 
 TEST(Enumerations, AlignmentsMustBeKnown) {

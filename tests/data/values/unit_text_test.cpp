@@ -7,14 +7,14 @@
 
 namespace {
 
-using Text = VoString (*)(double);
-using Parse = std::optional<double> (*)(const VoString&);
+using FormatFunction = VoString (*)(double);
+using ParseFunction = std::optional<double> (*)(const VoString&);
 
 } // namespace
 
-TEST(UnitText, ShowsEachUnitAsPeopleReadIt) {
+TEST(UnitText, FormatsEachUnit) {
     const struct {
-        Text text;
+        FormatFunction text;
         double value;
         const char* expected;
     } cases[] = {
@@ -25,15 +25,15 @@ TEST(UnitText, ShowsEachUnitAsPeopleReadIt) {
         {VoPanText, 0.0, "center"},
         {VoPanText, -0.5, "50% left"},
         {VoPanText, 0.004, "0% right"},
-        {VoPercentsText, 0.257, "25%"},
-        {VoPercentsText, 0.29, "29%"},
-        {VoPercentsText, 0.01F * 5.0, "5%"}, // five steps of a percents value
-        {VoPercentsText, -0.001, "0%"},
-        {VoPrecisePercentsText, 0.257, "25.70%"},
-        {VoMillisecondsText, 0.0125, "13 ms"},
-        {VoPreciseMillisecondsText, 0.005, "5.0 ms"},
-        {VoPreciseMillisecondsText, 0.01, "10 ms"},
-        {VoPreciseMillisecondsText, 0.0129, "12 ms"},
+        {VoFormatWholePercents, 0.257, "25%"},
+        {VoFormatWholePercents, 0.29, "29%"},
+        {VoFormatWholePercents, 0.01F * 5.0, "5%"}, // five steps of a `VoValuePercents`
+        {VoFormatWholePercents, -0.001, "0%"},
+        {VoFormatPercents, 0.257, "25.70%"},
+        {VoFormatWholeMilliseconds, 0.0125, "13 ms"},
+        {VoFormatMilliseconds, 0.005, "5.0 ms"},
+        {VoFormatMilliseconds, 0.01, "10 ms"},
+        {VoFormatMilliseconds, 0.0129, "12 ms"},
         {VoFrequencyText, 0.5, "0.5000Hz"},
         {VoFrequencyText, 1.0, "1.00Hz"},
         {VoFrequencyText, 10.0, "10.0Hz"},
@@ -43,7 +43,7 @@ TEST(UnitText, ShowsEachUnitAsPeopleReadIt) {
         {VoFrequencyText, 10000.0, "10.0kHz"},
         {VoFrequencyLogText, 2.0, "100Hz"},
         {VoDefaultGraphValueText, 0.257, "26%"},
-        {VoDefaultGraphValueText, -0.005, "0%"}, // halves go up
+        {VoDefaultGraphValueText, -0.005, "0%"}, // rounds half up
         {VoGraphTextMilliseconds, 0.0125, "13ms"},
         {VoGraphTextDecibels, -3.0, "-3.00dB"},
         {VoGraphTextDecibels, -0.001, "0.00dB"},
@@ -55,9 +55,9 @@ TEST(UnitText, ShowsEachUnitAsPeopleReadIt) {
     EXPECT_EQ(VoFrequencyText(15000.0, " ").ToUTF8(), "15.0 kHz");
 }
 
-TEST(UnitText, ReadsWhatPeopleType) {
+TEST(UnitText, ParsesTypedTexts) {
     const struct {
-        Parse parse;
+        ParseFunction parse;
         const char* typed;
         std::optional<double> value;
     } cases[] = {
@@ -65,7 +65,7 @@ TEST(UnitText, ReadsWhatPeopleType) {
         {VoParseVolume, "-inf dB", 0.0},
         {VoParseVolume, "-∞", 0.0},
         {VoParseVolume, "-20,0 db", 0.1},
-        {VoParseVolume, "−20", 0.1}, // a true minus sign
+        {VoParseVolume, "−20", 0.1}, // typographic minus sign
         {VoParseVolume, "loud", std::nullopt},
         {VoParseVolume, "50%", std::nullopt},
         {VoParsePan, "40% left", -0.4},
@@ -106,24 +106,24 @@ TEST(UnitText, ReadsWhatPeopleType) {
         ASSERT_EQ(read.has_value(), value.has_value()) << typed;
         EXPECT_NEAR(read.value_or(0.0), value.value_or(0.0), 1e-12) << typed;
     }
-    // Nothing that can be typed is infinite.
+    // Even the largest typed numbers stay finite.
     EXPECT_TRUE(std::isfinite(VoParseVolume("99999").value()));
     EXPECT_TRUE(std::isfinite(VoParseFrequency("inf kHz").value()));
     EXPECT_TRUE(std::isfinite(VoParseFrequency("1e308 kHz").value()));
 }
 
-TEST(UnitText, AValueThatWasReadBackShowsItselfAgain) {
+TEST(UnitText, ParsedTextsAreFormattedTheSameAgain) {
     const struct {
-        Text text;
-        Parse parse;
+        FormatFunction text;
+        ParseFunction parse;
         double from, to;
     } units[] = {
         {VoVolumeText, VoParseVolume, 0.0, 4.0},
         {VoPanText, VoParsePan, -1.0, 1.0},
-        {VoPercentsText, VoParsePercents, 0.0, 1.0},
-        {VoPrecisePercentsText, VoParsePercents, -1.0, 2.0},
-        {VoMillisecondsText, VoParseMilliseconds, 0.0, 20.0},
-        {VoPreciseMillisecondsText, VoParseMilliseconds, 0.0, 20.0},
+        {VoFormatWholePercents, VoParsePercents, 0.0, 1.0},
+        {VoFormatPercents, VoParsePercents, -1.0, 2.0},
+        {VoFormatWholeMilliseconds, VoParseMilliseconds, 0.0, 20.0},
+        {VoFormatMilliseconds, VoParseMilliseconds, 0.0, 20.0},
         {VoFrequencyText, VoParseFrequency, 0.0, 22050.0},
         {VoFrequencyLogText, VoParseFrequencyLog, -1.0, 4.4},
     };

@@ -9,19 +9,19 @@
 
 namespace {
 
-/// `Element({{"vomin", "5"}})`
-VoXMLItem Element(std::initializer_list<std::pair<VoString, VoString>> attributes) {
+/// Creates an element with attributes: `MakeElement({{"vomin", "5"}})`.
+VoXMLItem MakeElement(std::initializer_list<std::pair<VoString, VoString>> attributes) {
     VoXMLItem item("value");
     for (const auto& [name, text] : attributes)
         item.SetAttribute(name, text);
     return item;
 }
 
-std::string Text(const VoContentDataRef& content) {
+std::string GetContentText(const VoContentDataRef& content) {
     return content->GetText().ToUTF8();
 }
 
-std::string Saved(const VoValue& value) {
+std::string GetSavedText(const VoValue& value) {
     VoXMLItem item;
     value.Save(item);
     return item.GetAttribute("value").ToUTF8();
@@ -29,9 +29,9 @@ std::string Saved(const VoValue& value) {
 
 } // namespace
 
-TEST(Value, LimitsTheVariableThatItIsBoundTo) {
+TEST(Value, ClampsItsBoundVariable) {
     double volume = 150.0;
-    const VoValueNumber<double> bound(VoValueSource<double>::To(volume));
+    const VoValueNumber<double> bound(VoValueSource<double>::FromVariable(volume));
     EXPECT_EQ(volume, 100.0);
     EXPECT_EQ(bound.defaultValue, 100.0);
     const VoValueNumber<double> own(150.0);
@@ -39,7 +39,7 @@ TEST(Value, LimitsTheVariableThatItIsBoundTo) {
     EXPECT_EQ(own.defaultValue, 150.0);
 }
 
-TEST(Value, TakesItsStepsFromTheRange) {
+TEST(Value, DerivesItsStepsFromTheRange) {
     const VoValueNumber<double> real(0.0, 0.0, 1.0);
     EXPECT_EQ(real.smallStep, 0.001);
     EXPECT_EQ(real.largeStep, 0.01);
@@ -51,38 +51,38 @@ TEST(Value, TakesItsStepsFromTheRange) {
 
 TEST(Value, ReadsItsDescription) {
     VoValueNumber<double> value;
-    value.Configure(
-        Element({{"id", "gain"}, {"vomin", "-20"}, {"value", "0.5"}, {"inc", "5"}, {"format", "{0;.1} dB"}}));
+    value.Configure(MakeElement(
+        {{"id", "gain"}, {"vomin", "-20"}, {"value", "0.5"}, {"inc", "5"}, {"format", "{0;.1} dB"}}));
     EXPECT_EQ(value.GetName(), "gain");
     EXPECT_EQ(value.minimum, -20.0);
     EXPECT_EQ(value.defaultValue, 0.5);
     EXPECT_EQ(value.smallStep, 5.0);
-    EXPECT_EQ(value.largeStep, 5.0); // never below the small one
+    EXPECT_EQ(value.largeStep, 5.0); // never smaller than the small step
     EXPECT_EQ(value.GetDisplayText(), "0.5 dB");
-    value.Configure(Element({{"value", "3"}, {"default", "2"}, {"maxinc", "1"}}));
+    value.Configure(MakeElement({{"value", "3"}, {"default", "2"}, {"maxinc", "1"}}));
     EXPECT_EQ(value.GetValue(), 3.0);
     EXPECT_EQ(value.defaultValue, 2.0);
     EXPECT_EQ(value.largeStep, 1.0);
-    value.Configure(Element({{"id", "the gain"}}));
+    value.Configure(MakeElement({{"id", "the gain"}}));
     EXPECT_EQ(value.GetName(), "the_gain") << "documents with other attributes can't be read";
 }
 
-TEST(Value, IsStoredAsItIsAndComesBackSo) {
+TEST(Value, IsSavedAndLoadedUnchanged) {
     VoValueNumber<double> value(0.5, 0.0, 1.0);
-    EXPECT_EQ(Saved(value), "0.5000");
-    value.Load(Element({{"value", "7.25 extra"}}));
-    EXPECT_EQ(value.GetValue(), 7.25); // stored values aren't limited
-    EXPECT_EQ(Saved(value), "7.2500");
-    value.Load(Element({{"value", ""}}));
+    EXPECT_EQ(GetSavedText(value), "0.5000");
+    value.Load(MakeElement({{"value", "7.25 extra"}}));
+    EXPECT_EQ(value.GetValue(), 7.25); // loading doesn't clamp
+    EXPECT_EQ(GetSavedText(value), "7.2500");
+    value.Load(MakeElement({{"value", ""}}));
     EXPECT_EQ(value.GetValue(), 7.25);
-    value.Load(Element({}));
-    EXPECT_EQ(value.GetValue(), 0.5); // nothing of earlier settings stays
+    value.Load(MakeElement({}));
+    EXPECT_EQ(value.GetValue(), 0.5); // a missing attribute resets the value
     VoValueNumber<std::int64_t> whole;
     whole.SetText("-9000000000");
-    EXPECT_EQ(Saved(whole), "-9000000000");
+    EXPECT_EQ(GetSavedText(whole), "-9000000000");
 }
 
-TEST(Value, ReadsWhatIsTyped) {
+TEST(Value, ParsesTypedTexts) {
     const struct {
         const char* format;
         const char* typed;
@@ -90,7 +90,7 @@ TEST(Value, ReadsWhatIsTyped) {
     } cases[] = {
         {"{0} ms", "44 ms", 44},
         {"{0} ms", "1.5 s", 1500},
-        {"{0} ms", "", 7}, // means nothing: as it was
+        {"{0} ms", "", 7}, // no number: the value stays the same
         {"{0} ms", "soon", 7},
         {"{0}", "+9", 9},
         {"{0}", " 9 ", 9},
@@ -106,7 +106,7 @@ TEST(Value, ReadsWhatIsTyped) {
         {"{0x;04}", "12 34", 0x1234},
         {"{0x;04}", "-x", 7},
         {"{0}", "-3000000000", -3000000000},
-        {"{0}", "9007199254740993", 9007199254740993}, // more digits than a real number has
+        {"{0}", "9007199254740993", 9007199254740993}, // more digits than a double can store
         {"{0}", "1e99", std::numeric_limits<std::int64_t>::max()},
         {"{0}", "-inf", std::numeric_limits<std::int64_t>::min()},
     };
@@ -117,11 +117,11 @@ TEST(Value, ReadsWhatIsTyped) {
         EXPECT_EQ(value.SetDisplayText(VoString::FromLiteral(typed)), expected != 7) << typed;
         EXPECT_EQ(value.GetValue(), expected) << typed;
     }
-    // What is too large is limited.
+    // Numbers above the range are clamped.
     VoValueNumber<int> integer;
     EXPECT_TRUE(integer.SetDisplayText("3000000000"));
     EXPECT_EQ(integer.GetValue(), 100);
-    integer.Load(Element({{"value", "3000000000"}}));
+    integer.Load(MakeElement({{"value", "3000000000"}}));
     EXPECT_EQ(integer.GetValue(), std::numeric_limits<int>::max());
 }
 
@@ -136,7 +136,7 @@ TEST(Value, StepsWithinItsRange) {
     EXPECT_TRUE(value.Step(-50));
     EXPECT_FALSE(value.Step(-1));
 
-    // Stored numbers at the end of their type step no further.
+    // Steps beyond the largest number of the type don't overflow.
     VoValueNumber<std::int32_t> integer(0, 0, std::numeric_limits<std::int32_t>::max());
     integer.SetValue(std::numeric_limits<std::int32_t>::max());
     EXPECT_FALSE(integer.Step(1));
@@ -154,7 +154,7 @@ TEST(Value, HasAPositionBetween0And1) {
     EXPECT_TRUE(value.SetNormalized(0.74));
     EXPECT_EQ(value.GetValue(), 5);
     EXPECT_EQ(value.GetNormalized(), 0.75);
-    EXPECT_EQ(Text(value.GetContentAtPosition(0.25)), "-5");
+    EXPECT_EQ(GetContentText(value.GetContentAtPosition(0.25)), "-5");
     value.SetText("50");
     EXPECT_EQ(value.GetNormalized(), 1.0);
     EXPECT_EQ(VoValueNumber<int>(3, 3, 3).GetNormalized(), 0.0);
@@ -163,7 +163,7 @@ TEST(Value, HasAPositionBetween0And1) {
 TEST(Value, OffersTheWholeNumbersOfItsRange) {
     VoValueNumber<double> value(1.0, 0.5, 3.7);
     EXPECT_EQ(value.GetCount(), 3);
-    EXPECT_EQ(Text(value.GetItemContent(2)), "3.0000");
+    EXPECT_EQ(GetContentText(value.GetItemContent(2)), "3.0000");
     EXPECT_TRUE(value.SetByIndex(1));
     EXPECT_EQ(value.GetValue(), 2.0);
     EXPECT_EQ(VoValueNumber<double>(0.5, 0.5, 0.9).GetCount(), 0);
@@ -186,7 +186,7 @@ TEST(ValueKinds, ShowAndReadTheirUnits) {
     check(pan, "50% left", -0.5, "50% left");
     VoValueTimeMS time;
     check(time, "12.5", 0.0125, "13 ms");
-    EXPECT_EQ(Text(time.GetContentAtPosition(0.5)), "500 ms");
+    EXPECT_EQ(GetContentText(time.GetContentAtPosition(0.5)), "500 ms");
     VoValuePitch pitch;
     check(pitch, "+1.50", 1.5, "+1.50");
     VoValueFrequencyLog logarithm(3.0, std::log10(20.0), std::log10(20000.0));
@@ -208,26 +208,26 @@ TEST(ValueKinds, FrequenciesHaveALogarithmicPosition) {
     EXPECT_NEAR(value.GetNormalized(), 1.0 / 3.0, 1e-12);
     value.SetNormalized(2.0 / 3.0);
     EXPECT_NEAR(value.GetValue(), 2000.0, 1e-9);
-    value.SetText("0"); // stored so
+    value.SetText("0"); // outside the range
     EXPECT_EQ(value.GetNormalized(), 0.0);
     value.minimum = 0.0;
     value.SetNormalized(0.0);
     EXPECT_TRUE(std::isfinite(value.GetValue()));
 }
 
-TEST(ValueKinds, KeepToTheirGrid) {
+TEST(ValueKinds, AreRoundedToTheirGrid) {
     VoValueStepDouble value;
-    value.Configure(Element({{"step", "0.25"}}));
+    value.Configure(MakeElement({{"step", "0.25"}}));
     value.SetDisplayText("0.3");
     EXPECT_EQ(value.GetValue(), 0.25);
     value.SetDisplayText("0.375");
     EXPECT_EQ(value.GetValue(), 0.5);
-    value.Configure(Element({{"step", "0"}}));
+    value.Configure(MakeElement({{"step", "0"}}));
     value.SetDisplayText("0.3");
     EXPECT_EQ(value.GetValue(), 0.3);
 }
 
-TEST(ValueKinds, ASquareScaleGivesSmallValuesMoreRoom) {
+TEST(ValueKinds, SquareScaleGivesSmallValuesMoreSpace) {
     VoValueScaleSqr<VoValueTimeMS> value(0.1, 0.0, 10.0);
     value.SetNormalized(0.5);
     EXPECT_EQ(value.GetValue(), 2.5);
@@ -238,49 +238,49 @@ TEST(ValueKinds, ASquareScaleGivesSmallValuesMoreRoom) {
 
 TEST(ValueEnum, IsShownAndStoredByName) {
     VoValueEnum<VoStdFont> value;
-    value.Configure(Element({{"value", "Bold"}}));
-    EXPECT_EQ(value.Get(), VoStdFont::kBold);
+    value.Configure(MakeElement({{"value", "Bold"}}));
+    EXPECT_EQ(value.GetEnumValue(), VoStdFont::kBold);
     EXPECT_EQ(value.defaultValue, 1);
-    EXPECT_EQ(Saved(value), "bold");
-    EXPECT_EQ(Text(value.GetItemContent(3)), "small");
+    EXPECT_EQ(GetSavedText(value), "bold");
+    EXPECT_EQ(GetContentText(value.GetItemContent(3)), "small");
     EXPECT_EQ(value.GetCount(), 7);
-    value.Load(Element({{"value", "gothic"}}));
-    EXPECT_EQ(value.Get(), VoStdFont::kNormal);
-    value.Load(Element({}));
-    EXPECT_EQ(value.Get(), VoStdFont::kBold);
+    value.Load(MakeElement({{"value", "gothic"}}));
+    EXPECT_EQ(value.GetEnumValue(), VoStdFont::kNormal);
+    value.Load(MakeElement({}));
+    EXPECT_EQ(value.GetEnumValue(), VoStdFont::kBold);
     EXPECT_TRUE(value.SetDisplayText("italic"));
     EXPECT_EQ(value.GetDisplayText(), "italic");
     EXPECT_FALSE(value.SetDisplayText("gothic"));
 }
 
-TEST(ValueEnum, StaysAmongItsNames) {
-    EXPECT_EQ(VoValueEnum<VoStdIcon>(60).Get(), VoStdIcon::kPhone);
+TEST(ValueEnum, IsClampedToItsNames) {
+    EXPECT_EQ(VoValueEnum<VoStdIcon>(60).GetEnumValue(), VoStdIcon::kPhone);
     EXPECT_EQ(VoValueEnum<VoStdIcon>(-3).defaultValue, 0);
     VoValueEnum<VoCaptionType> caption(2);
     EXPECT_TRUE(caption.StepAccelerated(5, 4));
-    EXPECT_EQ(caption.Get(), VoCaptionType::kLarge);
+    EXPECT_EQ(caption.GetEnumValue(), VoCaptionType::kLarge);
     VoValueEnum<VoCheckBoxState> state(1);
     EXPECT_EQ(state.GetNormalized(), 0.5);
     EXPECT_FALSE(state.SetNormalized(0.74));
     EXPECT_TRUE(state.SetNormalized(0.76));
-    EXPECT_EQ(Text(state.GetContentAtPosition(0.0)), "off");
+    EXPECT_EQ(GetContentText(state.GetContentAtPosition(0.0)), "off");
 }
 
-TEST(Value, KnowsWhetherItWasGivenANumber) {
-    EXPECT_TRUE(VoValueNumber<int>(2, 0, 5).IsAssigned());
+TEST(Value, RemembersWhetherItWasSet) {
+    EXPECT_TRUE(VoValueNumber<int>(2, 0, 5).HasBeenSet());
     VoValueNumber<int> value;
-    value.Load(Element({{"value", ""}}));
-    value.Configure(Element({{"value", "3"}}));
+    value.Load(MakeElement({{"value", ""}}));
+    value.Configure(MakeElement({{"value", "3"}}));
     value.SetText("4");
     value.SetDisplayText("");
     EXPECT_EQ(value.GetValue(), 4);
-    EXPECT_FALSE(value.IsAssigned());
-    value.Load(Element({{"value", "3"}}));
-    EXPECT_TRUE(value.IsAssigned());
-    EXPECT_TRUE(VoValueEnum<VoStdIcon>().IsAssigned());
+    EXPECT_FALSE(value.HasBeenSet());
+    value.Load(MakeElement({{"value", "3"}}));
+    EXPECT_TRUE(value.HasBeenSet());
+    EXPECT_TRUE(VoValueEnum<VoStdIcon>().HasBeenSet());
 }
 
-TEST(Value, SpeaksThroughItsTextFunction) {
+TEST(Value, UsesItsTextFunction) {
     VoValueNumber<int> value(2, 0, 5);
     value.textFunction = [](VoValue& self, const VoString& text) {
         auto& number = static_cast<VoValueNumber<int>&>(self);
@@ -291,5 +291,5 @@ TEST(Value, SpeaksThroughItsTextFunction) {
     EXPECT_EQ(value.GetDisplayText().ToUTF8(), "2 letters");
     EXPECT_TRUE(value.SetDisplayText("abcdefgh"));
     EXPECT_EQ(value.GetValue(), 5);
-    EXPECT_EQ(Saved(value), "5");
+    EXPECT_EQ(GetSavedText(value), "5");
 }

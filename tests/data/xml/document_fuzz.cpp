@@ -6,29 +6,29 @@
 
 namespace {
 
-std::string Rewrite(const std::string& text, VoXMLLayout layout) {
-    VoMemoryStream source = StreamOf(text);
+std::string LoadAndWrite(const std::string& text, VoXMLLayout layout) {
+    VoMemoryStream source = MakeStream(text);
     VoXMLItem document;
     document.LoadFromStream(source);
     VoMemoryStream target;
     document.Write(target, layout);
-    return ContentOf(target);
+    return GetStreamText(target);
 }
 
 } // namespace
 
-/// Reading forgives and folds, but what was written stays as it is. Only attributes that a tag repeats change
-/// places every time, which two rounds undo.
+/// Checks that a document that was written by the library stays the same when it is read and written again.
+/// Attributes with the same name change their order each time, so every check reads and writes twice.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string text(reinterpret_cast<const char*>(data), size);
     for (const VoXMLLayout layout : {VoXMLLayout::kIndented, VoXMLLayout::kCompact}) {
         std::string written;
         try {
-            written = Rewrite(Rewrite(text, layout), layout);
+            written = LoadAndWrite(LoadAndWrite(text, layout), layout);
         } catch (const VoException&) {
             continue;
         }
-        if (Rewrite(Rewrite(written, layout), layout) != written)
+        if (LoadAndWrite(LoadAndWrite(written, layout), layout) != written)
             std::abort();
     }
     return 0;

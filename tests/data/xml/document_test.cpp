@@ -11,16 +11,16 @@
 
 namespace {
 
-/// Bytes of a text that goes on for ever after its beginning.
+/// A stream that returns a text once and then repeats another text forever.
 class EndlessStream : public VoStream {
 public:
-    EndlessStream(std::string beginning, std::string rest)
-        : text_(std::move(beginning)), rest_(std::move(rest)) {}
+    EndlessStream(std::string beginning, std::string repeatedText)
+        : text_(std::move(beginning)), repeatedText_(std::move(repeatedText)) {}
 
     std::size_t Read(std::span<std::byte> buffer) override {
         for (std::byte& byte : buffer) {
             if (position_ == text_.size()) {
-                text_ = rest_;
+                text_ = repeatedText_;
                 position_ = 0;
             }
             byte = static_cast<std::byte>(text_[position_++]);
@@ -30,7 +30,7 @@ public:
 
 private:
     std::string text_;
-    std::string rest_;
+    std::string repeatedText_;
     std::size_t position_ = 0;
 };
 
@@ -50,7 +50,7 @@ private:
     std::string text_;
 };
 
-/// name[attribute=value,…]'text'{children}
+/// Returns a description of the tree: name[attribute=value]'text'{child}.
 std::string Describe(const VoXMLItem& item) {
     std::ostringstream result;
     result << item.GetName().ToUTF8();
@@ -63,7 +63,7 @@ std::string Describe(const VoXMLItem& item) {
     return result.str();
 }
 
-std::string Load(VoStream& stream) {
+std::string LoadAndDescribe(VoStream& stream) {
     VoXMLItem item("before");
     try {
         item.LoadFromStream(stream);
@@ -74,14 +74,14 @@ std::string Load(VoStream& stream) {
     }
 }
 
-std::string Load(std::string_view text) {
-    VoMemoryStream stream = StreamOf(text);
-    return Load(stream);
+std::string LoadAndDescribe(std::string_view text) {
+    VoMemoryStream stream = MakeStream(text);
+    return LoadAndDescribe(stream);
 }
 
 } // namespace
 
-TEST(XMLDocument, ReadsWhatItForgives) {
+TEST(XMLDocument, AcceptsInvalidXML) {
     const struct {
         const char* document;
         const char* tree;
@@ -89,16 +89,16 @@ TEST(XMLDocument, ReadsWhatItForgives) {
         {"<a/>", "a"},
         {"\xEF\xBB\xBF<a></a>", "a"},
         {"<?xml version=\"1.0\"?>\r\n<!DOCTYPE a [x]>\n<!-- <b> --><a/>", "a"},
-        // What follows the root is never read.
+        // Everything after the root element is ignored.
         {"<a></A>text </x> <", "a"},
-        // The end of the data closes what is open.
+        // The end of the input closes all open elements.
         {"<a><b>text", "a{b'text'}"},
         {"<a>", "a"},
         {"<a> one <b/>\ttwo\nthree </a>", "a'one two three'{b}"},
         {"<a x=\"one\n \t two\" y=\" z  \"/>", "a[x=one two][y= z ]"},
         {"<a x=word y='it' z= \"1\" / >", "a[x=word][y=it][z=1]"},
         {"<a x='one\n \"two\"&apos;' y=''/>", "a[x=one \"two\"'][y=]"},
-        // A word may hold apostrophes, and begin with one.
+        // Unquoted values may contain apostrophes, even at their beginning.
         {"<a x='tis y=it's>it's</a>", "a[x='tis][y=it's]'it's'"},
         {"<a x='tis/>", "a[x='tis]"},
         {"<a b=\"1\" c=\"2\" B=\"3\"/>", "a[B=3][b=1][c=2]"},
@@ -111,10 +111,10 @@ TEST(XMLDocument, ReadsWhatItForgives) {
         {"<a><?b c=\"d\"/><e/></a>", "a{e}"},
     };
     for (const auto& [document, tree] : cases)
-        EXPECT_EQ(Load(document), tree) << document;
+        EXPECT_EQ(LoadAndDescribe(document), tree) << document;
 }
 
-TEST(XMLDocument, RefusesWhatIsNoDocumentAndChangesNothing) {
+TEST(XMLDocument, RejectsOtherDataAndChangesNothing) {
     const struct {
         const char* document;
         const char* message;
@@ -136,17 +136,17 @@ TEST(XMLDocument, RefusesWhatIsNoDocumentAndChangesNothing) {
         {"<?xml encoding=\"klingon\"?><a/>", "No codec found for encoding klingon."},
     };
     for (const auto& [document, message] : cases)
-        EXPECT_EQ(Load(document), message) << document;
+        EXPECT_EQ(LoadAndDescribe(document), message) << document;
 }
 
-TEST(XMLDocument, TakesNoFailureForTheEnd) {
+TEST(XMLDocument, ReportsErrorsOfItsStream) {
     FailingStream stream("<presets><preset/>");
-    EXPECT_EQ(Load(stream), "Error reading from file \"preset\".");
+    EXPECT_EQ(LoadAndDescribe(stream), "Error reading from file \"preset\".");
 }
 
-TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
+TEST(XMLDocument, IsNeverReplacedByAnUnreadableDocument) {
     const VoTemporaryFolder folder;
-    const VoString path = PathOf(folder / "presets");
+    const VoString path = ToVoPath(folder / "presets");
     VoXMLItem nested("n"), attributes("n"), text("n"), value("n"), name("n");
     VoXMLItem* deepest = &nested;
     for (int level = 2; level <= 1000; ++level)
@@ -174,26 +174,26 @@ TEST(XMLDocument, IsNeverReplacedByOneThatCantBeReadBack) {
     EXPECT_EQ(kept.GetName(), "good");
 }
 
-TEST(XMLDocument, KeepsWhatHasAnyName) {
+TEST(XMLDocument, ConvertsAnyTextToAValidName) {
     for (const char* text : {"plain",
                              "Gr\xc3\xbc\xc3\x9f"
                              "e",
                              "", "two words\t", "<p>", "?", "!-", "a=\"b\"", "/", "a&lt;"}) {
-        const VoString name = VoMakeXMLName(VoString::FromUTF8(text));
+        const VoString name = VoToValidXMLName(VoString::FromUTF8(text));
         VoXMLItem root("root");
         root.SetAttribute(name, "1");
         root.AppendSubItem(name).SetAttribute("own", "2");
-        const VoXMLItem read = ItemOf(ContentOf(root));
+        const VoXMLItem read = ParseXML(FormatXML(root));
         EXPECT_EQ(read.GetAttribute(name), "1") << text;
         EXPECT_EQ(read.CopySubItem(name).GetAttribute("own"), "2") << text;
     }
 }
 
-TEST(XMLDocument, WritesNamesAsFarAsTheyCanBeReadBack) {
+TEST(XMLDocument, WritesOnlyNamesThatCanBeReadAgain) {
     enum Uses { kAttribute = 1, kTag = 2, kElement = 4, kAnywhere = 7 };
     const struct {
         const char16_t* name;
-        int uses; ///< that don't make the document unreadable
+        int uses; ///< uses of the name that keep the document readable
         VoString encoding = "utf-8";
     } cases[] = {
         {u"a:b.c-1", kAnywhere},
@@ -228,7 +228,8 @@ TEST(XMLDocument, WritesNamesAsFarAsTheyCanBeReadBack) {
             VoMemoryStream stream;
             if (uses & use) {
                 item->Write(stream, VoXMLLayout::kCompact, encoding);
-                EXPECT_TRUE(Load(ContentOf(stream)).ends_with("{last}")) << name.ToUTF8() << " " << use;
+                EXPECT_TRUE(LoadAndDescribe(GetStreamText(stream)).ends_with("{last}"))
+                    << name.ToUTF8() << " " << use;
             } else {
                 EXPECT_THROW(item->Write(stream, VoXMLLayout::kCompact, encoding), VoException)
                     << name.ToUTF8() << " " << use;
@@ -239,27 +240,27 @@ TEST(XMLDocument, WritesNamesAsFarAsTheyCanBeReadBack) {
     EXPECT_THROW(VoXMLItem("?n").Write(stream), VoException) << "without any element";
 }
 
-TEST(XMLDocument, RefusesWhatWouldFillTheMemory) {
+TEST(XMLDocument, RejectsHugeDocuments) {
     const std::string noEnd = "Invalid file contents. No ending delimiter found.";
     EndlessStream nested("", "<n>");
-    EXPECT_EQ(Load(nested), "Invalid file contents. Too many nested elements.");
+    EXPECT_EQ(LoadAndDescribe(nested), "Invalid file contents. Too many nested elements.");
     EndlessStream elements("<a>", "<n/>");
-    EXPECT_EQ(Load(elements), "Invalid file contents. Too many elements.");
+    EXPECT_EQ(LoadAndDescribe(elements), "Invalid file contents. Too many elements.");
     EndlessStream attributes("<a", " b=c");
-    EXPECT_EQ(Load(attributes), "Invalid file contents. Too many attributes.");
+    EXPECT_EQ(LoadAndDescribe(attributes), "Invalid file contents. Too many attributes.");
     EndlessStream word("<a b=\"", "x");
-    EXPECT_EQ(Load(word), noEnd);
+    EXPECT_EQ(LoadAndDescribe(word), noEnd);
     EndlessStream text("<a>", "x ");
-    EXPECT_EQ(Load(text), noEnd);
+    EXPECT_EQ(LoadAndDescribe(text), noEnd);
     EndlessStream comment("<!--", "x ");
-    EXPECT_EQ(Load(comment), noEnd);
+    EXPECT_EQ(LoadAndDescribe(comment), noEnd);
 }
 
-// Pieces of a document are cut anywhere while it is read.
-TEST(XMLDocument, ReadsTheSameWhereverThePiecesEnd) {
+// Documents are read in blocks, which may end at any character.
+TEST(XMLDocument, ReadsTheSameWhereverABlockEnds) {
     const std::string end = "<b c=\"d e\" h='i j' k='l><![CDATA[f/>]]>g<!-- -- --></b></a>";
     for (std::size_t length = 4096 - end.size(); length < 4096; ++length)
-        EXPECT_EQ(Load("<a>" + std::string(length, ' ') + end), "a{b[c=d e][h=i j][k='l]'f/> g'}");
+        EXPECT_EQ(LoadAndDescribe("<a>" + std::string(length, ' ') + end), "a{b[c=d e][h=i j][k='l]'f/> g'}");
 }
 
 TEST(XMLDocument, WritesBothLayouts) {
@@ -271,7 +272,7 @@ TEST(XMLDocument, WritesBothLayouts) {
     VoXMLItem& second = root.AppendSubItem("second");
     second.AppendSubItem("third").SetAttribute("c", "");
     const std::string declaration = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n";
-    EXPECT_EQ(ContentOf(root, VoXMLLayout::kIndented), declaration +
+    EXPECT_EQ(FormatXML(root, VoXMLLayout::kIndented), declaration +
                                                            "<root\n"
                                                            "\tA=\"two &#32;&quot;blanks&quot;&#10;\"\n"
                                                            "\tb=\"1 &lt; 2\"\n"
@@ -284,7 +285,7 @@ TEST(XMLDocument, WritesBothLayouts) {
                                                            "\t\t/>\n"
                                                            "\t</second>\n"
                                                            "</root>\n");
-    EXPECT_EQ(ContentOf(root, VoXMLLayout::kCompact),
+    EXPECT_EQ(FormatXML(root, VoXMLLayout::kCompact),
               declaration + "<root A=\"two &#32;&quot;blanks&quot;&#10;\" b=\"1 &lt; 2\">\n"
                             "some text\n"
                             "<child/>\n"
@@ -304,7 +305,7 @@ TEST(XMLDocument, WrapsTextsAndLimitsTheIndent) {
         words += " wordwords";
     deepest->SetText(VoString::FromUTF8(words));
 
-    std::istringstream lines(ContentOf(root, VoXMLLayout::kIndented));
+    std::istringstream lines(FormatXML(root, VoXMLLayout::kIndented));
     std::size_t longestIndent = 0;
     std::string line;
     std::vector<std::size_t> wrapped;
@@ -318,7 +319,7 @@ TEST(XMLDocument, WrapsTextsAndLimitsTheIndent) {
     EXPECT_EQ(wrapped, (std::vector<std::size_t>{69, 69, 59}));
 }
 
-// Whatever was saved comes back, and is saved again byte for byte.
+// Saving a loaded document again gives the same bytes.
 TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
     std::vector<std::string> encodings{"utf-8", "utf-16", ""};
     for (const VoCodePage& page : kVoCodePages)
@@ -327,13 +328,14 @@ TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
         for (const VoXMLLayout layout : {VoXMLLayout::kIndented, VoXMLLayout::kCompact}) {
             VoXMLItem root("presets");
             root.SetAttribute("folder", "  My \t  Loops\t ");
-            // A character of the code page's own upper half, as far as it has any at 0xE4.
+            // Uses characters that the encoding contains. `characters` begins with the byte 0x80, so this is
+            // the character for the byte 0xE4.
             VoString text = "a\tb ";
             if (encoding.starts_with("utf"))
                 text = VoString::FromWide(u"ä \u4E00 \xD83C\xDFB5");
             for (const VoCodePage& page : kVoCodePages)
-                if (encoding == page.names[0] && page.values[0x64] != kVoUndefinedCharacter)
-                    text.Append(VoString::FromChar(page.values[0x64]));
+                if (encoding == page.names[0] && page.characters[0x64] != kVoUndefinedCharacter)
+                    text.Append(VoString::FromChar(page.characters[0x64]));
             text.Trim();
             root.AppendSubItem("name").SetText(text);
 
@@ -345,58 +347,58 @@ TEST(XMLDocument, SurvivesEveryEncodingInBothLayouts) {
             EXPECT_EQ(Describe(loaded), Describe(root)) << encoding;
             VoMemoryStream second;
             loaded.Write(second, layout, VoString::FromUTF8(encoding));
-            EXPECT_EQ(ContentOf(second), ContentOf(first)) << encoding;
+            EXPECT_EQ(GetStreamText(second), GetStreamText(first)) << encoding;
         }
     }
 }
 
-// A bullet ends in the byte of a quotation mark.
+// In ASCII, a bullet (U+2022) becomes a quotation mark, which must not end the attribute.
 TEST(XMLDocument, StaysReadableInASCII) {
     VoXMLItem root("a");
     root.SetAttribute("b", VoString::FromWide(u"1 \u2022 2"));
     VoMemoryStream stream;
     root.Write(stream, VoXMLLayout::kCompact, "");
-    EXPECT_EQ(Load(ContentOf(stream)), "a[b=1 \" 2]");
+    EXPECT_EQ(LoadAndDescribe(GetStreamText(stream)), "a[b=1 \" 2]");
 }
 
-// Half of a character is what remains when an edit deletes the other half.
-TEST(XMLDocument, SurvivesHalfCharacters) {
+// Edits may leave half of a surrogate pair.
+TEST(XMLDocument, DropsUnpairedSurrogates) {
     VoXMLItem root("a");
     root.SetAttribute("b", VoString::FromWide(u"\xDFB5x\xD83C"));
     root.SetText(VoString::FromWide(u"\xD83C\xD83C\xDFB5"));
-    EXPECT_EQ(Load(ContentOf(root, VoXMLLayout::kCompact)), "a[b=x]'\xF0\x9F\x8E\xB5'");
+    EXPECT_EQ(LoadAndDescribe(FormatXML(root, VoXMLLayout::kCompact)), "a[b=x]'\xF0\x9F\x8E\xB5'");
 }
 
-TEST(XMLDocument, IsInItsEncodingFromTheEndOfTheDeclaration) {
+TEST(XMLDocument, ChangesItsEncodingAfterTheDeclaration) {
     for (const std::string quote : {"\"", "'"})
-        EXPECT_EQ(Load("<?xml version=" + quote + "1.0" + quote + " encoding = " + quote + "windows-1251" +
-                       quote + "?><a b=\"\xC0\">\xC1\n</a>"),
+        EXPECT_EQ(LoadAndDescribe("<?xml version=" + quote + "1.0" + quote + " encoding = " + quote +
+                                  "windows-1251" + quote + "?><a b=\"\xC0\">\xC1\n</a>"),
                   "a[b=А]'Б'");
-    // Many tools name an encoding that they don't write in.
-    EXPECT_EQ(Load("<?xml version=\"1.0\" encoding=\"utf-16\"?><abc de=\"f\"/>"), "abc[de=f]");
+    // Many tools declare an encoding that they don't use.
+    EXPECT_EQ(LoadAndDescribe("<?xml version=\"1.0\" encoding=\"utf-16\"?><abc de=\"f\"/>"), "abc[de=f]");
     std::string wide = "\xFF\xFE";
     for (const char c : std::string("<?xml version=\"1.0\" encoding=\"utf-8\"?><abc de=\"f\"/>"))
         wide.append({c, '\0'});
-    EXPECT_EQ(Load(wide), "abc[de=f]");
-    // The search for a second apostrophe has read on already.
-    EXPECT_EQ(Load("<a b='c><?d encoding=\"windows-1251\"?>" + std::string(9000, ' ') + "e</a>"),
+    EXPECT_EQ(LoadAndDescribe(wide), "abc[de=f]");
+    // Here, the encoding changes after the search for a closing apostrophe has read more than one block.
+    EXPECT_EQ(LoadAndDescribe("<a b='c><?d encoding=\"windows-1251\"?>" + std::string(9000, ' ') + "e</a>"),
               "a[b='c]'e'");
 }
 
 TEST(XMLDocument, KeepsBytesAsText) {
-    for (const bool isPacked : {false, true}) {
-        VoMemoryStream source = StreamOf("spectrum");
+    for (const bool isCompressed : {false, true}) {
+        VoMemoryStream source = MakeStream("spectrum");
         source.Seek(1);
         VoXMLItem item("data");
-        item.SetBinaryText(source, isPacked);
-        EXPECT_EQ(item.GetText() == "7065637472756D", !isPacked);
+        item.SetBinaryText(source, isCompressed);
+        EXPECT_EQ(item.GetText() == "7065637472756D", !isCompressed);
 
-        VoMemoryStream target = StreamOf("before ");
+        VoMemoryStream target = MakeStream("before ");
         target.Seek(0, VoSeekOrigin::kEnd);
-        item.GetBinaryText(target, isPacked);
+        item.GetBinaryText(target, isCompressed);
         EXPECT_EQ(target.GetPosition(), 7);
-        // Packing takes the whole source, wherever it stands.
-        EXPECT_EQ(ContentOf(target), isPacked ? "before spectrum" : "before pectrum");
+        // With compression, the whole source is stored, whatever its position.
+        EXPECT_EQ(GetStreamText(target), isCompressed ? "before spectrum" : "before pectrum");
     }
 }
 
@@ -410,11 +412,11 @@ TEST(XMLDocument, GoesThroughTheClipboard) {
     EXPECT_EQ(Describe(pasted), "source[a=1]");
 }
 
-TEST(XMLDocument, LoadsPackedAndPlainAlike) {
+TEST(XMLDocument, LoadsCompressedAndPlainDocuments) {
     VoMemoryStream stream;
-    VoZLibStream packer(stream, VoPacking::kPack);
-    packer.WriteString("<index/>");
-    packer.Finish();
+    VoZLibStream compressor(stream, VoCompressionMode::kCompress);
+    compressor.WriteString("<index/>");
+    compressor.Finish();
     const std::int64_t start = stream.GetPosition();
     stream.WriteString("<plain/>");
     for (const auto& [position, tree] : {std::pair{std::int64_t{0}, "index"}, std::pair{start, "plain"}}) {
@@ -425,9 +427,9 @@ TEST(XMLDocument, LoadsPackedAndPlainAlike) {
     }
 }
 
-TEST(XMLDocument, ReplacesAFileOnlyByACompleteOne) {
+TEST(XMLDocument, ReplacesAFileOnlyByACompleteDocument) {
     const VoTemporaryFolder folder;
-    const VoString path = PathOf(folder / "presets.xml");
+    const VoString path = ToVoPath(folder / "presets.xml");
     VoXMLItem presets("presets");
     presets.AppendSubItem("mine");
     presets.SaveToFile(path);

@@ -16,7 +16,7 @@ std::string Describe(const VoXMLItem& item) {
 
 } // namespace
 
-TEST(XMLItem, KeepsOneAttributeANameSortedWithoutCase) {
+TEST(XMLItem, SortsAttributesWithoutRegardToCase) {
     VoXMLItem item("preset");
     item.SetAttribute("b", "1");
     item.SetAttribute("mode", "2");
@@ -39,7 +39,7 @@ TEST(XMLItem, KeepsOneAttributeANameSortedWithoutCase) {
     EXPECT_FALSE(item.RemoveAttribute("D"));
 }
 
-TEST(XMLItem, RemembersWhatItFoundOnlyUntilTheNextLookupOrChange) {
+TEST(XMLItem, CachesItsLastResultUntilTheNextSearchOrChange) {
     VoXMLItem item;
     item.SetAttribute("gain", "1");
     item.AppendSubItem("shape");
@@ -75,11 +75,11 @@ TEST(XMLItem, FindsCreatesAndReplacesChildren) {
     EXPECT_EQ(points.Next(), nullptr);
     ExpectError([&] { points.GetCurrent(); }, "XML item iterator has not been initialized.");
 
-    EXPECT_TRUE(item.ReplaceSubItems(first.GetName()).GetAttributes().empty());
+    EXPECT_TRUE(item.RecreateSubItem(first.GetName()).GetAttributes().empty());
     EXPECT_EQ(Describe(item), "<Other> <Point> ");
 }
 
-TEST(XMLItem, ReadsPrefixedSettingsAndLeavesTheHostsElementAsItWas) {
+TEST(XMLItem, ReadsPrefixedSettingsWithoutChangingTheElement) {
     VoXMLItem node("voice");
     node.SetAttribute("lpfreq", "1");
     node.SetAttribute("freq", "2");
@@ -91,12 +91,13 @@ TEST(XMLItem, ReadsPrefixedSettingsAndLeavesTheHostsElementAsItWas) {
 
     for (int load = 0; load < 2; ++load) {
         std::optional<VoXMLItem> renamed;
-        const VoXMLItem& inner = node.GetInnerSettings("lp", renamed);
+        const VoXMLItem& inner = node.GetNestedSettings("lp", renamed);
         EXPECT_EQ(Describe(inner), "freq=1 q=3 <shape> <hp> ");
         EXPECT_EQ(inner.FindSubItem("shape")->GetText().ToUTF8(), "inner");
-        // Where nothing is renamed, nothing is copied: documents may be large, and objects stand in objects.
-        EXPECT_EQ(&node.GetInnerSettings("hp", renamed), node.FindSubItem("hp"));
-        EXPECT_EQ(&node.GetInnerSettings("bp", renamed), &node);
+        // If no name has the prefix, nothing is copied, because documents may be large and objects may be
+        // nested.
+        EXPECT_EQ(&node.GetNestedSettings("hp", renamed), node.FindSubItem("hp"));
+        EXPECT_EQ(&node.GetNestedSettings("bp", renamed), &node);
     }
     EXPECT_EQ(Describe(node), before);
 }
@@ -107,7 +108,7 @@ TEST(XMLItem, RemovesOneChildAmongManyOfItsName) {
         presets.AppendSubItem("preset").SetText(VoString::FromLiteral(text));
     presets.RemoveSubItem(*presets.GetSubItems()[1]);
     std::string left;
-    const VoXMLItem copy(presets); // walks from child to child
+    const VoXMLItem copy(presets);
     VoXMLItemPrefixIterator<const VoXMLItem> rest(copy, "PRE");
     while (const VoXMLItem* preset = rest.Next())
         left += preset->GetText().ToUTF8();
@@ -124,14 +125,14 @@ TEST(XMLItem, StripsManyPrefixesAtOnce) {
     old.StripNamePrefix("lp");
     EXPECT_EQ(Describe(old), "<x> <lpx> <y> <lpy> <Point> ");
 
-    // Each by comparing it with all others would take minutes.
+    // Comparing each child with all others would take minutes.
     for (int i = 0; i < 200'000; ++i)
         node.AppendSubItem("lpPoint");
     node.StripNamePrefix("lp");
     EXPECT_EQ(node.GetSubItems().size(), 5U);
 }
 
-// The library may be gone when the host frees its tree or reads on in it.
+// The host may read and delete its trees after the library has been unloaded.
 TEST(XMLItem, HoldsNoLiterals) {
     VoXMLItem item("root");
     item.SetAttribute("name", "value");
@@ -139,7 +140,7 @@ TEST(XMLItem, HoldsNoLiterals) {
     VoXMLItem& child = item.AppendSubItem("child");
     item.SetText("");
 
-    // A string's last field tells literals apart.
+    // The last field of a string contains the flag for literals.
     const auto isLiteral = [](const VoString& text) {
         return (reinterpret_cast<const unsigned char*>(&text)[12] & 1) != 0;
     };

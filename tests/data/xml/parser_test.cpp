@@ -4,25 +4,25 @@
 
 namespace {
 
-/// Notes every call: <name attribute=value> for an opening tag, </name …> for a closing one, 'text'.
-class Notes : public VoMLParser {
+/// Records all calls: <name attribute=value> for an opening tag, </name …> for a closing tag, and 'text'.
+class RecordingParser : public VoMLParser {
 public:
-    explicit Notes(const VoString& text) {
+    explicit RecordingParser(const VoString& text) {
         VoMarkupTokenizer source(text);
         Parse(source);
     }
-    std::string notes;
+    std::string calls;
 
 private:
     bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) override {
-        notes += (isClosing ? "</" : "<") + name.ToUTF8();
+        calls += (isClosing ? "</" : "<") + name.ToUTF8();
         for (const VoAttribute& attribute : attributes)
-            notes += ' ' + attribute.name.ToUTF8() + '=' + attribute.value.ToUTF8();
-        notes += '>';
+            calls += ' ' + attribute.name.ToUTF8() + '=' + attribute.value.ToUTF8();
+        calls += '>';
         return name == "end";
     }
     bool OnText(std::u16string_view text) override {
-        notes += '\'' + VoString::FromWide(text).ToUTF8() + '\'';
+        calls += '\'' + VoString::FromWide(text).ToUTF8() + '\'';
         return false;
     }
 };
@@ -30,7 +30,7 @@ private:
 } // namespace
 
 TEST(MLParser, PassesRichTextAsWritten) {
-    EXPECT_EQ(Notes(" a\n  b <b>&lt;</b><img width=1 icon=eye/><![CDATA[ c\n d ]]> <p>").notes,
+    EXPECT_EQ(RecordingParser(" a\n  b <b>&lt;</b><img width=1 icon=eye/><![CDATA[ c\n d ]]> <p>").calls,
               "' a\n  b '<b>'<'</b><img icon=eye width=1></img icon=eye width=1>'c\n d'' '<p>");
-    EXPECT_EQ(Notes("a<end>b").notes, "'a'<end>");
+    EXPECT_EQ(RecordingParser("a<end>b").calls, "'a'<end>");
 }

@@ -2,8 +2,8 @@
 #include "gui/content/content_layout.h"
 
 #include "graphics/blend_mode.h"
-#include "gui/content/content_look.h"
 #include "gui/content/content_object.h"
+#include "gui/content/content_test_canvas.h"
 #include "support/expect_error.h"
 
 #include <gtest/gtest.h>
@@ -12,8 +12,8 @@ namespace {
 
 class ContentLayout : public testing::Test {
 protected:
-    ContentPicture picture;
-    VoDrawer& drawer = picture.drawer;
+    ContentTestCanvas canvas;
+    VoDrawer& drawer = canvas.drawer;
 };
 
 } // namespace
@@ -25,7 +25,7 @@ TEST_F(ContentLayout, MeasuresTextAndImageInEveryArrangement) {
         int minimalWidth;
         int height;
     };
-    const VoString text = "a bcd"; // five characters of 8 pixels, of which the longest word has three
+    const VoString text = "a bcd"; // five characters of 8 pixels; the longest word has three
     const Case cases[] = {
         {{}, {2, 4}, 2, 4},
         {{.text = ""}, {2, 14}, 2, 4},
@@ -49,34 +49,36 @@ TEST_F(ContentLayout, MeasuresTextAndImageInEveryArrangement) {
     }
 }
 
-TEST_F(ContentLayout, FitsTextIntoAHeightAndIntoAWidth) {
+TEST_F(ContentLayout, FitsTextIntoAGivenHeightOrWidth) {
     const VoContentData content{.text = "aa bb cc dd"};
     struct Case {
         int height;
         int width;
     };
-    // One line of eleven characters, two of five, four of two; never narrower than a word.
+    // The text fits into one line of 11 characters, two lines of 5 or four lines of 2. It is never narrower
+    // than a word.
     for (const Case& c : {Case{14, 90}, {23, 90}, {24, 42}, {34, 42}, {44, 18}, {500, 18}})
-        EXPECT_EQ(VoFitContentWidth(content, drawer, c.height), c.width) << c.height;
-    EXPECT_EQ(VoFitContentHeight(content, drawer, 90), (VoPoint{90, 14}));
-    EXPECT_EQ(VoFitContentHeight(content, drawer, 89), (VoPoint{66, 24}));
-    EXPECT_EQ(VoFitContentHeight(content, drawer, 20), (VoPoint{18, 44}));
+        EXPECT_EQ(VoMeasureContentWidthForHeight(content, drawer, c.height), c.width) << c.height;
+    EXPECT_EQ(VoMeasureContentSizeForWidth(content, drawer, 90), (VoPoint{90, 14}));
+    EXPECT_EQ(VoMeasureContentSizeForWidth(content, drawer, 89), (VoPoint{66, 24}));
+    EXPECT_EQ(VoMeasureContentSizeForWidth(content, drawer, 20), (VoPoint{18, 44}));
 
-    // An image beside the text narrows it, one above it makes less room for lines.
+    // An image beside the text leaves less width for the text, and an image above or below it less height.
     VoContentData withImage = content;
     withImage.image = VoStdIcon::kEye;
-    EXPECT_EQ(VoFitContentHeight(withImage, drawer, 98), (VoPoint{75, 24}));
+    EXPECT_EQ(VoMeasureContentSizeForWidth(withImage, drawer, 98), (VoPoint{75, 24}));
     withImage.imagePosition = VoImagePosition::kBelowText;
-    EXPECT_EQ(VoFitContentWidth(withImage, drawer, 32), 90);
-    EXPECT_EQ(VoFitContentWidth(withImage, drawer, 33), 42);
+    EXPECT_EQ(VoMeasureContentWidthForHeight(withImage, drawer, 32), 90);
+    EXPECT_EQ(VoMeasureContentWidthForHeight(withImage, drawer, 33), 42);
 
     const VoContentData singleLine{.text = "aa bb", .textFlags = kVoTextSingleLine};
-    EXPECT_EQ(VoFitContentWidth(singleLine, drawer, 500), 42);
-    EXPECT_EQ(VoFitContentHeight(singleLine, drawer, 20), (VoPoint{42, 14}));
+    EXPECT_EQ(VoMeasureContentWidthForHeight(singleLine, drawer, 500), 42);
+    EXPECT_EQ(VoMeasureContentSizeForWidth(singleLine, drawer, 20), (VoPoint{42, 14}));
 }
 
-TEST_F(ContentLayout, DrawsTheImageOnItsSideOfTheText) {
-    // Characters show two pixels, 2 to the right and 3 below their corner.
+TEST_F(ContentLayout, DrawsTheImageBesideAboveOrBelowTheText) {
+    // Each character is drawn as two pixels, 2 pixels to the right of its top left corner and 3 pixels below
+    // it.
     struct Case {
         VoImagePosition position;
         VoRect image;
@@ -90,19 +92,19 @@ TEST_F(ContentLayout, DrawsTheImageOnItsSideOfTheText) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(static_cast<int>(c.position));
-        picture.Clear();
+        canvas.Clear();
         VoDrawContent({.text = "a",
                        .textFlags = 0,
                        .image = VoStdIcon::kEye,
                        .imageFlags = kVoImageFillWidth | kVoImageFillHeight,
                        .imagePosition = c.position},
                       drawer, {0, 0, 99, 49});
-        EXPECT_EQ(picture.Find(0x00ff00), c.image);
-        EXPECT_EQ(picture.Find(0x000000), (VoRect{c.text.x, c.text.y, c.text.x + 1, c.text.y}));
+        EXPECT_EQ(canvas.FindDrawnRect(0x00ff00), c.image);
+        EXPECT_EQ(canvas.FindDrawnRect(0x000000), (VoRect{c.text.x, c.text.y, c.text.x + 1, c.text.y}));
     }
 }
 
-TEST_F(ContentLayout, AlignsWhatItMeasures) {
+TEST_F(ContentLayout, AlignsContentInItsRectangle) {
     const VoRect box{10, 20, 109, 59};
     EXPECT_EQ(VoAlignRectangle(VoAlignment::kLeftTop, box, {30, 10}), box);
     EXPECT_EQ(VoAlignRectangle(VoAlignment::kCenter, box, {30, 10}), (VoRect{45, 35, 74, 44}));
@@ -110,13 +112,13 @@ TEST_F(ContentLayout, AlignsWhatItMeasures) {
     EXPECT_EQ(VoAlignRectangle(VoAlignment::kCenterBottom, box, {30, 10}), (VoRect{45, 50, 74, 59}));
 
     VoDrawContent({.image = VoStdIcon::kEye, .alignment = VoAlignment::kCenter}, drawer, box);
-    EXPECT_EQ(picture.Find(), (VoRect{57, 38, 62, 41}));
-    picture.Clear();
+    EXPECT_EQ(canvas.FindDrawnRect(), (VoRect{57, 38, 62, 41}));
+    canvas.Clear();
     VoDrawContent({.text = "a", .textOpacity = 0, .textColor = 0xff123456U}, drawer, box);
-    EXPECT_TRUE(picture.Find().IsEmpty());
+    EXPECT_TRUE(canvas.FindDrawnRect().IsEmpty());
 }
 
-TEST_F(ContentLayout, AnObjectMeasuresAndDrawsItself) {
+TEST_F(ContentLayout, LetsContentObjectsMeasureAndDrawThemselves) {
     struct Object : VoContentObject {
         void Draw(const VoContentData&, VoDrawer& drawer, const VoRect& rectangle) const override {
             drawer.FillRectangle({0, 0, 199, 99}, VoColor(0xffff0000), VoBlendMode::kCopy);
@@ -125,18 +127,20 @@ TEST_F(ContentLayout, AnObjectMeasuresAndDrawsItself) {
     };
     VoContentData content{.text = "unseen", .object = std::make_shared<Object>()};
     VoDrawContent(content, drawer, {10, 10, 19, 19});
-    EXPECT_EQ(picture.Find(), (VoRect{11, 12, 18, 17}));
+    EXPECT_EQ(canvas.FindDrawnRect(), (VoRect{11, 12, 18, 17}));
     EXPECT_EQ(VoMeasureContent(content, drawer), (VoPoint{2, 4}));
-    EXPECT_EQ(VoFitContentWidth(content, drawer, 50), 0);
+    EXPECT_EQ(VoMeasureContentWidthForHeight(content, drawer, 50), 0);
 
     struct Measured : Object {
-        VoPoint FitHeight(const VoContentData&, VoDrawer&, int width) const override { return {width, 7}; }
+        VoPoint MeasureSizeForWidth(const VoContentData&, VoDrawer&, int width) const override {
+            return {width, 7};
+        }
     };
     content.object = std::make_shared<Measured>();
-    EXPECT_EQ(VoFitContentHeight(content, drawer, 50), (VoPoint{50, 11}));
+    EXPECT_EQ(VoMeasureContentSizeForWidth(content, drawer, 50), (VoPoint{50, 11}));
 }
 
-TEST_F(ContentLayout, ReadsWhatAnElementSays) {
+TEST_F(ContentLayout, ReadsXmlAttributes) {
     VoContentDataRef content({.text = "Old", .image = VoStdIcon::kPlay, .borders = {{1, 1}}});
     const VoContentDataRef other = content;
     VoXMLItem element;

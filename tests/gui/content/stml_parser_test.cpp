@@ -9,8 +9,8 @@ namespace {
 
 std::string Describe(const VoVector<VoSTMLItem>& items);
 
-/// Paragraphs as "left:run|run", where runs begin with the numbers of their font and colour and "!" for
-/// inverse ones; rows as "[cell][cell]".
+/// Formats an item as text. A paragraph becomes "j:one|f1two": its alignment and its runs. A run may start
+/// with the numbers of its font and color and "!" for inverse text. A table row becomes "[cell][cell]".
 std::string Describe(const VoSTMLItem& item) {
     std::string text;
     if (const auto* paragraph = std::get_if<VoSTMLParagraph>(&item)) {
@@ -45,7 +45,7 @@ VoVector<VoSTMLItem> Parse(std::string_view markup) {
 
 } // namespace
 
-TEST(STMLParser, MakesItemsOfMarkup) {
+TEST(STMLParser, ConvertsMarkupToItems) {
     struct Case {
         const char* markup;
         const char* items;
@@ -67,7 +67,7 @@ TEST(STMLParser, MakesItemsOfMarkup) {
         {"<tr><td>a<tr><td>b</td></tr>c</td></tr>", "[j:a [j:b] j:c]"},
         {"<name>Length</name> defines length.", "j:Length defines length."},
         {"<tagset name=name><b></b><cblue></tagset><name>a</name>b", "j:c7a|b"},
-        // What can't be where it stands gives way to what lies inside.
+        // A row directly inside another row is ignored. Its cells belong to the outer row.
         {"<tr><tr><td>a</td></tr></tr>b", "[j:a] j:b"},
         {"<tr><li>a</li><td>b</td></tr>", "[j:b]"},
     };
@@ -91,7 +91,7 @@ TEST(STMLParser, ReadsAttributes) {
     EXPECT_EQ(row.border.alpha, 255);
     EXPECT_EQ(row.cells[0].width.unit, VoSTMLSize::Unit::kMetric);
     EXPECT_EQ(row.cells[0].width.metric, VoStyleMetric::kMaxStdIconSizeX);
-    EXPECT_EQ(row.cells[0].vertical, VoVerticalObjectLayout::kBottom);
+    EXPECT_EQ(row.cells[0].verticalAlignment, VoVerticalObjectLayout::kBottom);
     EXPECT_EQ(row.cells[0].fillAlpha, 0x50);
     EXPECT_TRUE(row.cells[0].isInverse);
     EXPECT_TRUE(row.cells[1].isAutoSized);
@@ -99,21 +99,21 @@ TEST(STMLParser, ReadsAttributes) {
     EXPECT_EQ(line.thickness, 3);
     EXPECT_EQ(line.color, VoStdColor::kRed);
     EXPECT_EQ(line.alpha, 44);
-    EXPECT_EQ(line.space, (VoPoint{-2, 6}));
+    EXPECT_EQ(line.margin, (VoPoint{-2, 6}));
     const auto& runs = std::get<VoSTMLParagraph>(items[2]).runs;
     EXPECT_EQ(std::get<VoStdIcon>(runs[0].image->image), VoStdIcon::kEye);
-    EXPECT_EQ(runs[0].image->horizontal, VoHorizontalObjectLayout::kRight);
+    EXPECT_EQ(runs[0].image->horizontalAlignment, VoHorizontalObjectLayout::kRight);
     EXPECT_EQ(runs[0].image->height.value, 9);
     EXPECT_TRUE(std::holds_alternative<std::monostate>(runs[1].image->image));
 }
 
-TEST(STMLParser, RaisesForBrokenTags) {
+TEST(STMLParser, ThrowsForInvalidTags) {
     ExpectError([] { Parse("a<b/c>"); }, "Invalid file contents. Invalid element finishing sequence.", 256);
     ExpectError([] { Parse("a</li>"); }, "Index out of range.");
 }
 
-TEST(STMLParser, ATextCantMakeMuchMoreOfItself) {
-    // A set that names itself, and sets that multiply.
+TEST(STMLParser, LimitsTheNumberOfItemsAndTheirNesting) {
+    // Tag sets that contain themselves, and tag sets that multiply the number of elements.
     EXPECT_EQ(Describe(Parse("<tagset name=x><x><b></tagset><x>a")), "j:f1a");
     std::string markup = "<tagset name=a0><hline></tagset>";
     for (int level = 1; level < 12; ++level) {

@@ -9,55 +9,57 @@
 
 namespace {
 
-/// Writes down what happens to it.
-class Witness : public VoControl {
+/// A control that logs its events and its destruction.
+class LoggingControl : public VoControl {
 public:
-    Witness(VoControl* parent, const VoString& name, std::string& log) : VoControl(parent, name), log_(log) {}
-    ~Witness() override { log_ += "~" + GetName().ToUTF8() + " "; }
+    LoggingControl(VoControl* parent, const VoString& name, std::string& log)
+        : VoControl(parent, name), log_(log) {}
+    ~LoggingControl() override { log_ += "~" + GetName().ToUTF8() + " "; }
 
     bool OnInputEvent(const VoInputEvent& event) override {
         mouse = event.point;
-        if (event.kind != VoInputKind::kMove)
+        if (event.kind != VoInputKind::kMouseMove)
             log_ += GetName().ToUTF8() + std::to_string(static_cast<int>(event.kind)) + " ";
-        if (event.kind != VoInputKind::kPress || !react_)
+        if (event.kind != VoInputKind::kLeftPress || !pressAction_)
             return VoControl::OnInputEvent(event);
-        const auto react = std::exchange(react_, nullptr);
-        react();
+        const auto action = std::exchange(pressAction_, nullptr);
+        action();
         return true;
     }
-    void ReactOnce(std::function<void()> react) { react_ = std::move(react); }
+    void RunOnNextPress(std::function<void()> action) { pressAction_ = std::move(action); }
 
-    VoPoint mouse; ///< of the last event
+    VoPoint mouse; ///< mouse position in the last event
 
 private:
     std::string& log_;
-    std::function<void()> react_;
+    std::function<void()> pressAction_;
 };
 
-/// A window with two controls side by side, 50 x 20 each, then a disabled and a hidden one.
+/// A window with four controls of 50 x 20 pixels side by side. The third one is disabled and the fourth one
+/// hidden.
 class Controls : public GuiTest {
 protected:
     Controls() {
         auto& row = window->AddLayout<VoLayoutSide>(VoSide::kTop);
         for (const char* name : {"a", "b", "c", "d"}) {
-            Witness& control = window->Add<Witness>(VoString::FromLiteral(name), log);
-            control.Hints().ratio = {};
-            control.Options().autoDetectMinimalSize = false;
+            LoggingControl& control = window->Add<LoggingControl>(VoString::FromLiteral(name), log);
+            control.GetLayoutHints().stretchFactor = {};
+            control.GetOptions().autoDetectMinimalSize = false;
             control.SetMinimalSize({50, 20});
             row.Place(control);
         }
         Get("c").SetEnabled(false);
         Get("d").SetVisible(false);
-        // Sizes of the style are 0 x 0 here.
+        // Sets the sizes explicitly, because the default size of the test style is 0 x 0.
         for (const auto& child : window->GetChildren())
-            child->Options().isAutoSized = false, child->SetSize({50, 20});
+            child->GetOptions().isAutoSized = false, child->SetSize({50, 20});
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
         log.clear();
     }
 
-    Witness& Get(const char* name) {
-        return static_cast<Witness&>(*window->Find(VoString::FromLiteral(name)));
+    LoggingControl& Get(const char* name) {
+        return static_cast<LoggingControl&>(*window->Find(VoString::FromLiteral(name)));
     }
 
     std::string log;
@@ -66,135 +68,137 @@ protected:
 
 } // namespace
 
-TEST_F(Controls, LieWhereTheirLayoutPutsThem) {
-    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 149, 19})) << "exactly what its content needs";
+TEST_F(Controls, ArePlacedByTheirLayout) {
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{0, 0, 149, 19}))
+        << "the window is exactly as large as its content";
     EXPECT_EQ(Get("b").GetRect(), (VoRect{50, 0, 99, 19}));
     EXPECT_EQ(Get("b").GetVisibleRect(), (VoRect{0, 0, 49, 19}));
     EXPECT_FALSE(Get("d").IsShowing());
 }
 
-TEST_F(Controls, ClickWhenReleasedOverThePressedControl) {
+TEST_F(Controls, AreClickedIfPressAndReleaseHitTheSameControl) {
     int clicks = 0;
     Get("a").GetClickEvent(VoClick::kLeft).Connect(*window, [&] { ++clicks; });
     Get("b").GetClickEvent(VoClick::kLeft).Connect(*window, [&] { clicks += 10; });
-    hands.Drag({{10, 10}, {20, 10}});
+    user.Drag({{10, 10}, {20, 10}});
     EXPECT_EQ(clicks, 1);
-    hands.Drag({{10, 10}, {60, 10}});
-    EXPECT_EQ(clicks, 1) << "neither the control below nor the one that was left";
+    user.Drag({{10, 10}, {60, 10}});
+    EXPECT_EQ(clicks, 1) << "a drag to another control clicks neither of them";
     EXPECT_FALSE(Get("a").IsPressed(VoClick::kLeft));
     EXPECT_TRUE(Get("b").IsHovered());
-    hands.Click({110, 10});
-    EXPECT_EQ(log.find('c'), std::string::npos) << "a disabled control hears nothing";
+    user.Click({110, 10});
+    EXPECT_EQ(log.find('c'), std::string::npos) << "a disabled control receives no events";
 }
 
-TEST_F(Controls, HaveTheMouseInTheirOwnCoordinatesAndTellItInThoseOfTheWindow) {
-    Witness& inner = Get("b").Add<Witness>("inner", log);
-    inner.SetFreePosition({10, 5});
+TEST_F(Controls, ReceiveLocalCoordinatesAndReportWindowCoordinates) {
+    LoggingControl& inner = Get("b").Add<LoggingControl>("inner", log);
+    inner.SetManualPosition({10, 5});
     inner.SetSize({20, 10});
     window->UpdateLayout();
     window->SetWindowPosition({300, 200});
-    desktop.Settle();
-    std::vector<VoPoint> told;
+    desktop.ProcessEvents();
+    std::vector<VoPoint> reportedPoints;
     inner.GetClickEvent(VoClick::kLeft).AddHandler({window.get(), [&](const VoOnClickParams& params) {
-                                                        told.push_back({params.x, params.y});
+                                                        reportedPoints.push_back({params.x, params.y});
                                                     }});
     inner.GetShortcuts().AddHandler(
         {'S', 0, false, false, {}, window.get(), [&](const VoOnKeyboardShortcutParams& params) {
-             told.push_back({params.x, params.y});
+             reportedPoints.push_back({params.x, params.y});
          }});
 
-    const VoPoint corner = {360, 205}; // the inner control's
+    const VoPoint corner = {360, 205}; // position of the inner control on the desktop
     desktop.MoveMouse(corner + VoPoint{2, 3});
     EXPECT_EQ(inner.mouse, (VoPoint{2, 3}));
     EXPECT_EQ(inner.GetCursorPosition(), (VoPoint{2, 3}));
     desktop.PressButton(VoClick::kLeft);
     desktop.MoveMouse(corner - VoPoint{50, 100});
-    EXPECT_EQ(inner.mouse, (VoPoint{-50, -100})) << "it holds the mouse";
+    EXPECT_EQ(inner.mouse, (VoPoint{-50, -100})) << "the control has captured the mouse";
     desktop.MoveMouse(corner + VoPoint{4, 5});
     desktop.ReleaseButton(VoClick::kLeft);
     desktop.PressKey('S');
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(inner.mouse, (VoPoint{4, 5}));
-    EXPECT_EQ(told, (std::vector<VoPoint>{{64, 10}, {64, 10}}));
+    EXPECT_EQ(reportedPoints, (std::vector<VoPoint>{{64, 10}, {64, 10}}));
 }
 
-TEST_F(Controls, PassTheFocusOnInTheOrderOfTheTree) {
-    EXPECT_TRUE(Get("a").HasFocus()) << "the first one that can take it";
-    hands.Press(kVoKeyTab);
+TEST_F(Controls, PassTheFocusInTreeOrder) {
+    EXPECT_TRUE(Get("a").HasFocus()) << "the first focusable control has the focus";
+    user.Press(kVoKeyTab);
     EXPECT_TRUE(Get("b").HasFocus());
-    hands.Press(kVoKeyRight);
-    EXPECT_TRUE(Get("a").HasFocus()) << "past the disabled and the hidden one, and round";
+    user.Press(kVoKeyRight);
+    EXPECT_TRUE(Get("a").HasFocus()) << "skips the disabled and the hidden control and starts again";
     Get("a").SetVisible(false);
     EXPECT_TRUE(Get("b").HasFocus());
     Get("b").SetEnabled(false);
-    hands.Press(kVoKeyTab); // nobody is left, and nothing hangs
-    hands.Press(kVoKeyTab, kVoShiftHeld);
+    user.Press(kVoKeyTab); // must not search forever, although no control can take the focus
+    user.Press(kVoKeyTab, kVoShiftHeld);
 }
 
-TEST_F(Controls, HearOfTheFocusOnlyIfTheyHaveIt) {
-    struct Asking : VoControl {
+TEST_F(Controls, ReceiveFocusEventsOnlyIfTheyKeepTheFocus) {
+    struct FocusLossHandler : VoControl {
         using VoControl::VoControl;
         bool OnInputEvent(const VoInputEvent& event) override {
             if (event.kind == VoInputKind::kFocusLost)
-                answer();
+                onFocusLost();
             return VoControl::OnInputEvent(event);
         }
-        std::function<void()> answer;
+        std::function<void()> onFocusLost;
     };
-    Asking& asking = window->Add<Asking>("asking");
-    asking.SetSize({10, 10});
-    asking.answer = [&] { Get("b").SetFocus(); };
-    asking.SetFocus();
+    FocusLossHandler& focusLossHandler = window->Add<FocusLossHandler>("asking");
+    focusLossHandler.SetSize({10, 10});
+    focusLossHandler.onFocusLost = [&] { Get("b").SetFocus(); };
+    focusLossHandler.SetFocus();
     log.clear();
     Get("a").SetFocus();
     EXPECT_EQ(log, "a17 b16 ");
-    asking.answer = [&] { window->Remove(Get("a")); };
-    asking.SetFocus();
+    focusLossHandler.onFocusLost = [&] { window->Remove(Get("a")); };
+    focusLossHandler.SetFocus();
     Get("a").SetFocus();
     EXPECT_EQ(window->GetFocusedControl(), nullptr);
 }
 
-TEST_F(GuiTest, KeysAreForWhatCanBeSeenAndUsed) {
+TEST_F(GuiTest, OnlyVisibleAndEnabledControlsReceiveKeys) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
     const auto window = MakeWindow();
     window->LoadXmlAttributes(
-        Described("<w><vertical><panel visible='0'><edit id='behind'/></panel><edit id='first'/>"
-                  "<edit id='seen'/></vertical></w>"));
+        ParseDescription("<w><vertical><panel visible='0'><edit id='behind'/></panel><edit id='first'/>"
+                         "<edit id='seen'/></vertical></w>"));
     VoControl &first = *window->Find("first"), &seen = *window->Find("seen");
     first.SetFocus();
     first.SetVisible(false);
     window->Show();
-    hands.Type("a");
-    EXPECT_EQ(seen.GetShownText(), "a");
-    // Nobody else can take them, and nobody forgets whose they were.
+    user.Type("a");
+    EXPECT_EQ(seen.GetDisplayText(), "a");
+    // A disabled or hidden control keeps the focus if no other control can take it. It gets no keys until it
+    // is enabled and visible again.
     const auto other = MakeWindow("other");
     other->Show();
     window->SetEnabled(false);
     EXPECT_TRUE(other->IsActive());
     window->SetEnabled(true);
     other->Close();
-    const auto types = [&](VoControl& control, auto set) {
+    const auto typeWhileOff = [&](VoControl& control, auto set) {
         (control.*set)(false);
-        hands.Type("b");
+        user.Type("b");
         (control.*set)(true);
     };
-    types(*window, &VoControl::SetEnabled);
-    types(seen, &VoControl::SetEnabled);
-    types(seen, &VoControl::SetVisible);
-    hands.Type("c");
-    EXPECT_EQ(seen.GetShownText(), "ac");
+    typeWhileOff(*window, &VoControl::SetEnabled);
+    typeWhileOff(seen, &VoControl::SetEnabled);
+    typeWhileOff(seen, &VoControl::SetVisible);
+    user.Type("c");
+    EXPECT_EQ(seen.GetDisplayText(), "ac");
     const auto later = MakeWindow("later");
-    later->LoadXmlAttributes(Described("<w><vertical><edit id='late' visible='0'/></vertical></w>"));
+    later->LoadXmlAttributes(ParseDescription("<w><vertical><edit id='late' visible='0'/></vertical></w>"));
     VoControl& late = *later->Find("late");
     later->Show();
-    types(late, &VoControl::SetVisible);
-    hands.Type("c");
-    EXPECT_EQ(late.GetShownText(), "c");
+    typeWhileOff(late, &VoControl::SetVisible);
+    user.Type("c");
+    EXPECT_EQ(late.GetDisplayText(), "c");
 }
 
-TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
+TEST_F(GuiTest, CollapsedPanelsLoseTheFocus) {
     const auto window = MakeWindow();
-    window->LoadXmlAttributes(Described(
+    window->LoadXmlAttributes(ParseDescription(
         "<w><top><panel id='panel' collapsable='1' collapsed='1'><edit id='in' sizex='20' sizey='20'/>"
         "</panel><edit id='out'/></top></w>"));
     window->Show();
@@ -208,35 +212,35 @@ TEST_F(GuiTest, NothingInACollapsedPanelHasTheFocus) {
     panel.SetCollapsed(true);
     EXPECT_TRUE(out.HasFocus());
     window->SetCollapsed(true);
-    hands.Type("unseen");
+    user.Type("unseen");
     window->SetCollapsed(false);
-    hands.Type("seen");
-    EXPECT_EQ(out.GetShownText(), "seen");
+    user.Type("seen");
+    EXPECT_EQ(out.GetDisplayText(), "seen");
 }
 
-TEST_F(GuiTest, PanelsThatStartCollapsedHaveRoomWhenTheyOpen) {
+TEST_F(GuiTest, WindowsGrowWhenACollapsedPanelOpens) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
     const auto window = MakeWindow();
-    window->LoadXmlAttributes(Described(
+    window->LoadXmlAttributes(ParseDescription(
         "<w><vertical><panel id='panel' caption='More' collapsable='1' collapsed='1'><vertical>"
         "<edit/><edit id='edit'/></vertical></panel><button id='last' text='Last'/></vertical></w>"));
     window->Show();
     VoControl &panel = *window->Find("panel"), &last = *window->Find("last"), &edit = *window->Find("edit");
-    const int height = last.GetShownSize().y;
+    const int height = last.GetCurrentSize().y;
     for (const bool isCollapsed : {true, false}) {
         panel.SetCollapsed(isCollapsed);
-        desktop.Settle();
+        desktop.ProcessEvents();
         EXPECT_GE(last.GetVisibleRect().GetHeight(), height) << isCollapsed;
     }
     EXPECT_GE(edit.GetVisibleRect().GetHeight(), height);
 }
 
-TEST_F(GuiTest, ControlsCanPassTheFocusOnWhileTheyAreMade) {
+TEST_F(GuiTest, ControlsCanLoseTheFocusDuringConstruction) {
     struct Form : VoPanel {
         explicit Form(VoControl* parent) : VoPanel(parent) {
             VoControl& entry = Add<VoControl>();
             entry.SetFocus();
-            entry.SetEnabled(false); // and nobody else is there
+            entry.SetEnabled(false); // no other control can take the focus
         }
     };
     const auto window = MakeWindow();
@@ -244,7 +248,7 @@ TEST_F(GuiTest, ControlsCanPassTheFocusOnWhileTheyAreMade) {
     window->FocusPrevious();
 }
 
-TEST_F(Controls, GoOnAfterOneThatFailed) {
+TEST_F(Controls, AreStillPlacedAfterAnotherControlHasThrown) {
     struct Failing : VoControl {
         using VoControl::VoControl;
         void Invalidate() override { VoThrow("No."); }
@@ -253,11 +257,11 @@ TEST_F(Controls, GoOnAfterOneThatFailed) {
     EXPECT_THROW(failing.Resize({10, 10}), VoException);
     Get("b").SetVisible(false);
     Get("d").SetVisible(true);
-    EXPECT_EQ(Get("d").GetRect(), (VoRect{100, 0, 149, 19})) << "the window still lays out";
+    EXPECT_EQ(Get("d").GetRect(), (VoRect{100, 0, 149, 19})) << "the layout must still work";
 }
 
-TEST_F(Controls, EndAnywhereWithoutATrace) {
-    // While the mouse is on it, pressed, focused, labelled and waiting for a tick.
+TEST_F(Controls, CanBeDestroyedAtAnyTime) {
+    // Removes a control that is hovered, pressed, focused, used as a label and waiting for a timer.
     VoControl& a = Get("a");
     Get("b").SetLabel(&a);
     a.StartTimer(10);
@@ -267,83 +271,84 @@ TEST_F(Controls, EndAnywhereWithoutATrace) {
     desktop.MoveMouse({10, 10});
     desktop.PressButton(VoClick::kLeft);
     window->Remove(a);
-    desktop.Settle();
-    EXPECT_EQ(changes, 0) << "what it had to say went with it";
+    desktop.ProcessEvents();
+    EXPECT_EQ(changes, 0) << "the events of a removed control are dropped";
     desktop.MoveMouse({11, 10});
     desktop.ReleaseButton(VoClick::kLeft);
     desktop.PressKey(kVoKeyTab);
-    desktop.PassTime(50);
+    desktop.AdvanceTime(50);
     EXPECT_EQ(Get("b").GetLabel(), nullptr);
 
-    // Within its own input, as when a menu's command closes the panel.
-    Witness& b = Get("b");
-    b.ReactOnce([&] { window->Remove(b); });
-    hands.Click({60, 10});
+    // Removes a control in its own event handler, as a menu command that closes a panel does.
+    LoggingControl& b = Get("b");
+    b.RunOnNextPress([&] { window->Remove(b); });
+    user.Click({60, 10});
     EXPECT_EQ(window->Find("b"), nullptr);
 }
 
-TEST_F(Controls, AnswerToShortcutsBeforeAndAfterTheFocusedOne) {
+TEST_F(Controls, HandleShortcutsBeforeAndAfterTheFocusedControl) {
     std::string keys;
-    const auto note = [&](const char* name) {
+    const auto appendName = [&](const char* name) {
         return [&keys, name](VoOnKeyboardShortcutParams&) { keys += name; };
     };
-    window->GetShortcuts().AddHandler({'S', kVoControlHeld, false, false, {}, window.get(), note("save ")});
-    window->GetShortcuts().AddHandler({kVoKeyTab, 0, false, true, {}, window.get(), note("tab ")});
+    window->GetShortcuts().AddHandler(
+        {'S', kVoControlHeld, false, false, {}, window.get(), appendName("save ")});
+    window->GetShortcuts().AddHandler({kVoKeyTab, 0, false, true, {}, window.get(), appendName("tab ")});
     desktop.PressKey('S');
-    desktop.HoldKeys(kVoControlHeld);
-    desktop.PressButton(VoClick::kRight); // a held button doesn't matter
+    desktop.SetModifierKeys(kVoControlHeld);
+    desktop.PressButton(VoClick::kRight); // a held mouse button doesn't affect shortcuts
     desktop.PressKey('S');
-    desktop.HoldKeys(0);
-    hands.Press(kVoKeyTab);
+    desktop.SetModifierKeys(0);
+    user.Press(kVoKeyTab);
     EXPECT_EQ(keys, "save tab ");
-    EXPECT_TRUE(Get("a").HasFocus()) << "the preview took the key";
+    EXPECT_TRUE(Get("a").HasFocus()) << "the preview handler consumed the key";
 }
 
-TEST_F(Controls, RepaintOnlyWhatChanged) {
-    desktop.TakeChanges(*window);
+TEST_F(Controls, RepaintOnlyChangedAreas) {
+    desktop.TakePaintedRects(*window);
     Get("b").Repaint();
     Get("b").RepaintRect({-5, -5, 3, 3});
     Get("d").Repaint();
-    desktop.Settle();
-    EXPECT_EQ(desktop.TakeChanges(*window), (std::vector<VoRect>{{50, 0, 99, 19}}));
+    desktop.ProcessEvents();
+    EXPECT_EQ(desktop.TakePaintedRects(*window), (std::vector<VoRect>{{50, 0, 99, 19}}));
 }
 
-TEST_F(Controls, ComeAndGoWhereNoLayoutPlacesThem) {
+TEST_F(Controls, CanHaveAManualPosition) {
     const auto other = MakeWindow("other", {100, 100});
-    other->Options().autoDetectMinimalSize = false;
-    Witness& free = other->Add<Witness>("free", log);
+    other->GetOptions().autoDetectMinimalSize = false;
+    LoggingControl& free = other->Add<LoggingControl>("free", log);
     free.SetVisible(false);
     free.SetSize({30, 10});
-    free.SetFreePosition({50, 5});
+    free.SetManualPosition({50, 5});
     other->Show();
     free.SetVisible(true);
     log.clear();
-    hands.Click({60, 10});
+    user.Click({60, 10});
     EXPECT_TRUE(log.ends_with("free0 free3 ")) << log;
-    desktop.TakeChanges(*other);
+    desktop.TakePaintedRects(*other);
     other->Remove(free);
-    desktop.Settle();
-    EXPECT_EQ(desktop.TakeChanges(*other), (std::vector<VoRect>{{50, 5, 79, 14}}));
+    desktop.ProcessEvents();
+    EXPECT_EQ(desktop.TakePaintedRects(*other), (std::vector<VoRect>{{50, 5, 79, 14}}));
 }
 
-TEST_F(Controls, GiveTheMouseUpWhenADialogTakesTheRelease) {
+TEST_F(Controls, ReleaseTheMouseIfADialogReceivesTheButtonRelease) {
     const auto dialog = MakeWindow("dialog", {30, 30});
     const DesktopActions actions(
         desktop, {[&] { desktop.ReleaseButton(VoClick::kLeft); }, [&] { dialog->EndModal(1); }});
-    Get("a").ReactOnce([&] {
+    Get("a").RunOnNextPress([&] {
         dialog->SetWindowPosition({200, 200});
         dialog->ShowModal(window.get());
     });
     desktop.MoveMouse({10, 10});
     desktop.PressButton(VoClick::kLeft);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_FALSE(Get("a").IsPressed(VoClick::kLeft));
     log.clear();
-    hands.Click({60, 10});
-    EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the next click is for the control under the mouse";
+    user.Click({60, 10});
+    EXPECT_EQ(log, "a12 b11 a17 b16 b0 b3 ") << "the control under the mouse must receive the next click";
 }
 
-TEST_F(Controls, GiveTheMouseUpWhenTheyCannotBeUsed) {
+TEST_F(Controls, ReleaseTheMouseWhenTheyAreDisabledOrHidden) {
     VoControl& a = Get("a");
     int clicks = 0;
     a.GetClickEvent(VoClick::kLeft).Connect(*window, [&] { ++clicks; });
@@ -353,54 +358,55 @@ TEST_F(Controls, GiveTheMouseUpWhenTheyCannotBeUsed) {
         (a.*set)(false);
         (a.*set)(true);
         desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
+        desktop.ProcessEvents();
         EXPECT_EQ(clicks, 0);
     }
 }
 
-TEST_F(Controls, KeepTheMouseUntilTheLastButtonIsReleased) {
+TEST_F(Controls, CaptureTheMouseUntilTheLastButtonIsReleased) {
     VoControl& a = Get("a");
     desktop.MoveMouse({10, 10});
     desktop.PressButton(VoClick::kLeft);
-    hands.Click({10, 10}, 0, VoClick::kRight);
+    user.Click({10, 10}, 0, VoClick::kRight);
     EXPECT_TRUE(a.HasMouseCapture());
     desktop.MoveMouse({500, 500});
     desktop.ReleaseButton(VoClick::kLeft);
     EXPECT_FALSE(a.IsPressed(VoClick::kLeft));
     EXPECT_FALSE(a.HasMouseCapture());
 
-    // So does a window that is moved, from whatever the press was on.
-    window->Options().movesByCaptionOnly = false;
+    // While the user moves a window, it captures the mouse until all buttons have been released.
+    window->GetOptions().movesByCaptionOnly = false;
     desktop.MoveMouse({10, 10});
     desktop.PressButton(VoClick::kLeft);
-    hands.Click({10, 10}, 0, VoClick::kRight);
+    user.Click({10, 10}, 0, VoClick::kRight);
     desktop.MoveMouse({500, 500});
     desktop.ReleaseButton(VoClick::kLeft);
     desktop.MoveMouse({500, 20});
-    EXPECT_EQ(desktop.GetWindowRect(*window), VoRectAt({490, 490}, window->GetSize()));
-    hands.Click({500, 500}, 0, VoClick::kRight);
+    EXPECT_EQ(desktop.GetWindowRect(*window), VoMakeRectAt({490, 490}, window->GetSize()));
+    user.Click({500, 500}, 0, VoClick::kRight);
     EXPECT_FALSE(a.HasMouseCapture());
 }
 
-TEST_F(Controls, LeaveTheMouseToTheWindowThatMovesWithThem) {
-    window->Options().movesByCaptionOnly = false;
-    Witness &grip = Get("a").Add<Witness>("grip", log), &other = Get("a").Add<Witness>("other", log);
+TEST_F(Controls, ReleaseTheMouseAfterMovingTheirWindow) {
+    window->GetOptions().movesByCaptionOnly = false;
+    LoggingControl &grip = Get("a").Add<LoggingControl>("grip", log),
+                   &other = Get("a").Add<LoggingControl>("other", log);
     grip.SetSize({20, 20});
-    other.SetFreePosition({20, 0});
+    other.SetManualPosition({20, 0});
     other.SetSize({20, 20});
     window->UpdateLayout();
-    hands.Drag({{10, 10}, {110, 110}});
+    user.Drag({{10, 10}, {110, 110}});
     EXPECT_EQ(window->GetPosition(), (VoPoint{100, 100}));
-    hands.Click({110, 110}, 0, VoClick::kRight);
+    user.Click({110, 110}, 0, VoClick::kRight);
     log.clear();
-    hands.Click({130, 110});
+    user.Click({130, 110});
     EXPECT_NE(log.find("other0"), std::string::npos) << log;
 }
 
 TEST_F(Controls, AreNotHoveredBelowAnotherWindow) {
     const auto dialog = MakeWindow("dialog", {70, 20});
     dialog->SetOwner(window.get());
-    dialog->Options().autoDetectMinimalSize = false;
+    dialog->GetOptions().autoDetectMinimalSize = false;
     desktop.MoveMouse({60, 10});
     EXPECT_TRUE(Get("b").IsHovered());
     dialog->Show();
@@ -414,10 +420,10 @@ TEST_F(Controls, AreNotHoveredBelowAnotherWindow) {
 }
 
 TEST_F(Controls, AreNotifiedWhenTheMouseLeavesTheirWindow) {
-    Witness& inner = Get("b").Add<Witness>("inner", log);
+    LoggingControl& inner = Get("b").Add<LoggingControl>("inner", log);
     inner.SetSize({20, 20});
     window->UpdateLayout();
-    const std::string leave = std::to_string(static_cast<int>(VoInputKind::kLeave)) + " ";
+    const std::string leave = std::to_string(static_cast<int>(VoInputKind::kMouseLeave)) + " ";
     const auto expectLeft = [&] {
         for (const char* const name : {"b", "inner"}) {
             EXPECT_NE(log.find(name + leave), std::string::npos) << name << " in " << log;
@@ -427,7 +433,7 @@ TEST_F(Controls, AreNotifiedWhenTheMouseLeavesTheirWindow) {
     desktop.MoveMouse({60, 10});
     EXPECT_TRUE(inner.IsHovered());
     log.clear();
-    desktop.LeaveMouse();
+    desktop.MoveMouseOutsideWindows();
     expectLeft();
 
     desktop.MoveMouse({60, 10});
@@ -439,37 +445,37 @@ TEST_F(Controls, AreNotifiedWhenTheMouseLeavesTheirWindow) {
     EXPECT_FALSE(inner.IsPressed(VoClick::kLeft)) << "Escape ends a drag";
 }
 
-TEST_F(GuiTest, ModalWindowsAnswerAndKeepInputFromTheirOwners) {
+TEST_F(GuiTest, ModalWindowsReturnTheirResultAndBlockTheirOwners) {
     const auto owner = MakeWindow("owner", {100, 100});
-    owner->Options().autoDetectMinimalSize = false;
+    owner->GetOptions().autoDetectMinimalSize = false;
     owner->Show();
     const auto dialog = MakeWindow("dialog", {30, 30}), question = MakeWindow("question", {10, 10});
-    int inner = -1;
+    int questionResult = -1;
     int clicks = 0;
     owner->GetClickEvent(VoClick::kLeft).Connect(*owner, [&] { ++clicks; });
     const DesktopActions actions(desktop, {
                                               [&] {
-                                                  hands.Click({90, 90});
+                                                  user.Click({90, 90});
                                               },
-                                              [&] { inner = question->ShowModal(dialog.get()); },
-                                              [&] { dialog->EndModal(3); }, // while its question is open
+                                              [&] { questionResult = question->ShowModal(dialog.get()); },
+                                              [&] { dialog->EndModal(3); }, // while `question` is still open
                                               [&] { question->Close(); },
                                           });
-    EXPECT_EQ(dialog->ShowModal(owner.get()), 3) << "the dialog's own answer survives its question";
-    EXPECT_EQ(inner, 2);
+    EXPECT_EQ(dialog->ShowModal(owner.get()), 3) << "the result must not be overwritten by the nested dialog";
+    EXPECT_EQ(questionResult, 2);
     EXPECT_EQ(clicks, 0);
     EXPECT_TRUE(owner->IsActive());
     EXPECT_FALSE(dialog->IsWindowVisible());
-    EXPECT_EQ(dialog->ShowModal(owner.get()), 2) << "nobody is there to answer";
+    EXPECT_EQ(dialog->ShowModal(owner.get()), 2) << "without input, the dialog is canceled";
 }
 
-TEST_F(GuiTest, ModalWindowsEndHoweverTheyGo) {
+TEST_F(GuiTest, ModalWindowsEndWhenHiddenDestroyedOrAfterAnException) {
     const auto owner = MakeWindow("owner", {100, 100});
     owner->Show();
     auto dialog = MakeWindow("dialog", {30, 30});
-    const std::function<void()> ways[] = {
+    const std::function<void()> endings[] = {
         [&] { dialog->Hide(); },
-        [&] { owner->Hide(); }, // and the next one opens over it as it is
+        [&] { owner->Hide(); }, // the owner stays hidden while the next dialog opens
         [&] {
             dialog->Hide();
             EXPECT_EQ(dialog->ShowModal(owner.get()), 0);
@@ -477,11 +483,12 @@ TEST_F(GuiTest, ModalWindowsEndHoweverTheyGo) {
         [] { VoThrow("No."); },
         [&] { dialog.reset(); },
     };
-    for (const auto& way : ways) {
+    for (const auto& ending : endings) {
         const DesktopActions actions(
             desktop,
-            {[&] { EXPECT_EQ(dialog->ShowModal(owner.get()), 0) << "it has been asked already"; }, way});
-        EXPECT_EQ(VoGuarded("way", 2, [&] { return dialog->ShowModal(owner.get()); }), 2);
+            {[&] { EXPECT_EQ(dialog->ShowModal(owner.get()), 0) << "a dialog can't be opened twice"; },
+             ending});
+        EXPECT_EQ(VoCatchAll("way", 2, [&] { return dialog->ShowModal(owner.get()); }), 2);
         EXPECT_TRUE(!dialog || (!dialog->IsModal() && !dialog->IsWindowVisible()));
         EXPECT_EQ(owner->GetActiveModalWindow(), nullptr);
     }
@@ -490,13 +497,13 @@ TEST_F(GuiTest, ModalWindowsEndHoweverTheyGo) {
     EXPECT_EQ(menu->ShowModal(owner.get()), 2);
 }
 
-TEST_F(GuiTest, TheLastModalWindowCanBeAnsweredWhoeverOwnsIt) {
+TEST_F(GuiTest, TheLastModalWindowReceivesInputWhoeverOwnsIt) {
     const auto owner = MakeWindow("owner", {100, 100}), dialog = MakeWindow("dialog", {30, 30});
     owner->Show();
     const DesktopActions actions(desktop, {[&] { owner->ShowModal(dialog.get()); },
                                            [&] {
-                                               hands.Click({50, 5});
-                                               hands.Press(kVoKeyEscape);
+                                               user.Click({50, 5});
+                                               user.Press(kVoKeyEscape);
                                                EXPECT_EQ(owner->GetModalResult(), 2);
                                            }});
     EXPECT_EQ(dialog->ShowModal(owner.get()), 2);
@@ -504,33 +511,34 @@ TEST_F(GuiTest, TheLastModalWindowCanBeAnsweredWhoeverOwnsIt) {
 
 TEST_F(GuiTest, WindowsAreMovedAndResizedByTheirBorders) {
     const auto window = MakeWindow("w", {200, 100});
-    window->Options().autoDetectMinimalSize = false;
-    window->Options().movesByCaptionOnly = false;
+    window->GetOptions().autoDetectMinimalSize = false;
+    window->GetOptions().movesByCaptionOnly = false;
     window->SetMinimalSize({50, 50});
     window->Show();
-    desktop.Settle();
+    desktop.ProcessEvents();
     const auto drag = [&](VoPoint from, VoPoint to) {
         desktop.MoveMouse(from);
         desktop.PressButton(VoClick::kLeft);
         desktop.MoveMouse(to);
-        desktop.Settle();
+        desktop.ProcessEvents();
         desktop.ReleaseButton(VoClick::kLeft);
-        desktop.Settle();
+        desktop.ProcessEvents();
         return desktop.GetWindowRect(*window);
     };
     EXPECT_EQ(window->HitTestBorder({5, 5}), kVoLeftEdge | kVoTopEdge);
     EXPECT_EQ(window->HitTestBorder({5, 50}), kVoLeftEdge);
     EXPECT_EQ(window->HitTestBorder({100, 50}), 0);
-    EXPECT_EQ(drag({100, 50}, {130, 60}), (VoRect{30, 10, 229, 109})) << "moved";
-    EXPECT_EQ(drag({228, 60}, {228, 60}).right, 229) << "a click";
-    EXPECT_EQ(drag({228, 60}, {248, 60}).right, 249) << "wider";
-    EXPECT_EQ(drag({100, 109}, {100, 20}).GetHeight(), 50) << "never below its minimal size";
-    EXPECT_EQ(drag({32, 35}, {300, 35}), (VoRect{200, 10, 249, 59})) << "the other edge stays";
+    EXPECT_EQ(drag({100, 50}, {130, 60}), (VoRect{30, 10, 229, 109})) << "a drag inside moves the window";
+    EXPECT_EQ(drag({228, 60}, {228, 60}).right, 229) << "a click doesn't resize the window";
+    EXPECT_EQ(drag({228, 60}, {248, 60}).right, 249) << "a drag of the right edge resizes the window";
+    EXPECT_EQ(drag({100, 109}, {100, 20}).GetHeight(), 50) << "the window keeps its minimal height";
+    EXPECT_EQ(drag({32, 35}, {300, 35}), (VoRect{200, 10, 249, 59})) << "the right edge stays where it is";
     window->Add<VoControl>().Maximize();
-    EXPECT_EQ(window->HitTestBorder({5, 5}), 0) << "a control asks for the window that it lies in";
+    EXPECT_EQ(window->HitTestBorder({5, 5}), 0)
+        << "a maximized window has no borders to drag, and a child maximizes its window";
 }
 
-TEST_F(GuiTest, SwitchesInCaptionsHaveAnyName) {
+TEST_F(GuiTest, CaptionButtonsSaveTheirStateUnderAnyName) {
     const auto window = MakeWindow();
     VoCaptionButton& button =
         window->AddCaptionButton(std::make_unique<VoCaptionButton>("Solo left", VoContentDataRef(), true));
@@ -538,13 +546,13 @@ TEST_F(GuiTest, SwitchesInCaptionsHaveAnyName) {
     VoXMLItem state("s");
     window->SaveState(state);
     button.Click(*window);
-    window->LoadState(ItemOf(ContentOf(state)));
+    window->LoadState(ParseXML(FormatXML(state)));
     EXPECT_TRUE(button.IsSwitched());
 }
 
-TEST_F(GuiTest, WindowsAreAsLargeOnAFinerScreen) {
+TEST_F(GuiTest, WindowsScaleTheirSavedSize) {
     const auto window = MakeWindow("w", {300, 200});
-    window->Options().autoDetectMinimalSize = false;
+    window->GetOptions().autoDetectMinimalSize = false;
     VoXMLItem state("s");
     window->SaveState(state);
     for (const double scale : {2.5, 1.0}) {
@@ -553,7 +561,7 @@ TEST_F(GuiTest, WindowsAreAsLargeOnAFinerScreen) {
         EXPECT_EQ(window->GetSize(), (VoPoint{static_cast<int>(300 * scale), static_cast<int>(200 * scale)}));
         window->SaveState(state);
     }
-    state.RemoveAttribute("windowscale"); // as it was kept before
+    state.RemoveAttribute("windowscale"); // older versions didn't save the scale
     state.SetInteger("windowsizex", 750);
     window->LoadState(state);
     EXPECT_EQ(window->GetSize().x, 750);
@@ -564,45 +572,47 @@ TEST_F(GuiTest, WindowsRememberTheirState) {
     const VoEnvironmentVariable variable("XDG_CONFIG_HOME", folder.GetPath());
     const auto open = [&](const char* name) {
         auto window = std::make_unique<VoWindow>(nullptr, VoString::FromLiteral(name), "", VoPoint{80, 60});
-        window->Options().autoDetectMinimalSize = false;
+        window->GetOptions().autoDetectMinimalSize = false;
         for (const char* part : {"part", "<a part> of/it"})
-            window->Add<VoControl>(VoString::FromLiteral(part)).Options().isCollapsable = true;
+            window->Add<VoControl>(VoString::FromLiteral(part)).GetOptions().isCollapsible = true;
         window->Add<VoControl>().LoadXmlAttributes(
-            Described("<c id='closed' collapsable='1' collapsed='1'/>"));
+            ParseDescription("<c id='closed' collapsable='1' collapsed='1'/>"));
         VoControl& nameless = window->Add<VoControl>();
-        nameless.LoadXmlAttributes(Described("<c id='' collapsable='1' collapsed='1'/>"));
+        nameless.LoadXmlAttributes(ParseDescription("<c id='' collapsable='1' collapsed='1'/>"));
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
         return window;
     };
     {
         const auto window = open("memory");
-        EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{919, 509, 998, 568})) << "in the middle at first";
+        EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{919, 509, 998, 568})) << "a new window is centered";
         window->Find("closed")->SetCollapsed(false);
         window->Find("part")->SetCollapsed(true);
         window->Find("<a part> of/it")->SetCollapsed(true);
         window->SetWindowRect({1900, 20, 1999, 69});
-        desktop.Settle();
+        desktop.ProcessEvents();
         window->Close();
     }
     const auto window = open("memory");
-    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{1820, 20, 1919, 69})) << "moved onto the screen";
+    EXPECT_EQ(desktop.GetWindowRect(*window), (VoRect{1820, 20, 1919, 69}))
+        << "the window is moved onto the screen";
     EXPECT_FALSE(window->Find("closed")->IsCollapsed());
     EXPECT_TRUE(window->Find("part")->IsCollapsed());
-    EXPECT_TRUE(window->Find("<a part> of/it")->IsCollapsed()) << "whatever it is called";
-    open("../outside")->Close(); // such a name keeps no state, and hurts nobody
+    EXPECT_TRUE(window->Find("<a part> of/it")->IsCollapsed()) << "any name must be saved";
+    open("../outside")->Close(); // saves no state, because the name contains a path
     EXPECT_FALSE(std::filesystem::exists(folder / "outside.winstate"));
 
-    // From a screen that is gone, a window comes back; from nowhere it doesn't.
+    // A window whose screen no longer exists is moved onto the nearest one. Positions much farther away are
+    // ignored.
     constexpr int kStays = -1;
     for (const auto& [x, left] : {std::pair{-1920, 0}, {3741, kStays}, {3740, 1820}, {-1921, kStays}}) {
         const VoRect before = desktop.GetWindowRect(*window);
-        window->LoadState(Described("<s windowposx='" + std::to_string(x) +
-                                    "' windowposy='20' windowsizex='100' windowsizey='50'/>"));
+        window->LoadState(ParseDescription("<s windowposx='" + std::to_string(x) +
+                                           "' windowposy='20' windowsizex='100' windowsizey='50'/>"));
         EXPECT_EQ(desktop.GetWindowRect(*window).left, left == kStays ? before.left : left) << x;
     }
 
-    // A damaged state is no reason not to open.
-    window->LoadState(Described("<s windowposx='2000000000' windowposy='-5' windowsizex='2147483647' "
-                                "windowsizey='-9' maximized='x'/>"));
+    // A damaged state must not keep a window from opening.
+    window->LoadState(ParseDescription("<s windowposx='2000000000' windowposy='-5' windowsizex='2147483647' "
+                                       "windowsizey='-9' maximized='x'/>"));
 }

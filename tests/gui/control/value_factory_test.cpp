@@ -14,7 +14,7 @@ std::unique_ptr<VoValue> Create(const char* type) {
 
 } // namespace
 
-TEST(ValueFactory, EveryKindReadsBackWhatItShows) {
+TEST(ValueFactory, EveryTypeParsesItsDisplayText) {
     for (const char* type : {"int32",
                              "int64",
                              "int16",
@@ -43,18 +43,18 @@ TEST(ValueFactory, EveryKindReadsBackWhatItShows) {
                              "checkboxstate"}) {
         const auto value = Create(type);
         for (int i = 0; i <= 1000; ++i) {
-            // A shown number may be rounded: what it says stays.
+            // Displayed numbers may be rounded. Parsing a displayed text must give the same text again.
             value->SetNormalized(i / 1000.0);
             value->SetDisplayText(value->GetDisplayText());
-            const VoString shown = value->GetDisplayText();
+            const VoString text = value->GetDisplayText();
             value->SetNormalized(i < 500 ? 1.0 : 0.0);
-            value->SetDisplayText(shown);
-            ASSERT_EQ(value->GetDisplayText().ToUTF8(), shown.ToUTF8()) << type;
+            value->SetDisplayText(text);
+            ASSERT_EQ(value->GetDisplayText().ToUTF8(), text.ToUTF8()) << type;
         }
     }
 }
 
-TEST(ValueFactory, MakesWhatADescriptionAsksFor) {
+TEST(ValueFactory, CreatesValuesByTypeName) {
     const struct {
         const char* type;
         const char* text;

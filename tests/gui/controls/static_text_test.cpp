@@ -8,12 +8,12 @@ class StaticText : public GuiTest {};
 
 } // namespace
 
-TEST_F(StaticText, AWrappingTextIsAsHighAsItsWidthAsks) {
-    // Letters are 8 pixels wide, lines 12 high.
+TEST_F(StaticText, WrappedTextGetsTheHeightThatItsWidthRequires) {
+    // Each character is 8 pixels wide, each line is 12 pixels high.
     const auto window = MakeWindow("window", {100, 60});
     VoStaticMultiLine& text = window->Add<VoStaticMultiLine>("text", VoString("one two"), std::uint8_t{24});
     window->SetClientControl(&text);
-    text.Options().isPlastic = true;
+    text.GetOptions().wrapsContent = true;
     window->Show();
     EXPECT_EQ(text.ComputePlasticSize(VoAxis::kHorizontal, 56), 12);
     EXPECT_EQ(text.ComputePlasticSize(VoAxis::kHorizontal, 55), 24);
@@ -21,7 +21,7 @@ TEST_F(StaticText, AWrappingTextIsAsHighAsItsWidthAsks) {
     EXPECT_EQ(text.ComputeMinimalSize(), (VoPoint{24, 12}));
 }
 
-TEST_F(StaticText, LabelsStandBeforeTheirControlsAndShareTheirFate) {
+TEST_F(StaticText, LabelsAreLeftOfTheirControlsAndHiddenWithThem) {
     const auto window = MakeWindow();
     VoContainer& container = window->Add<VoContainer>("container");
     window->SetClientControl(&container);
@@ -42,14 +42,16 @@ TEST_F(StaticText, LabelsStandBeforeTheirControlsAndShareTheirFate) {
     EXPECT_FALSE(label.IsVisible());
 }
 
-TEST_F(StaticText, IsMadeFromADescription) {
+TEST_F(StaticText, IsCreatedFromADescription) {
     const auto window = MakeWindow();
-    window->LoadXmlAttributes(Described("<window><vertical><static id='a' text='Hello' icon='eye'/>"
-                                        "<multilinestatic id='b' text='one two'/></vertical></window>"));
+    window->LoadXmlAttributes(
+        ParseDescription("<window><vertical><static id='a' text='Hello' icon='eye'/>"
+                         "<multilinestatic id='b' text='one two'/></vertical></window>"));
     window->Show();
-    EXPECT_EQ(window->Find("a")->GetShownText(), "Hello");
+    EXPECT_EQ(window->Find("a")->GetDisplayText(), "Hello");
     EXPECT_EQ(window->Find("a")->GetSize(), (VoPoint{56, 16}));
-    EXPECT_EQ(window->Find("b")->GetShownText(), "one two");
-    window->Options().isLink = true;
-    EXPECT_EQ(window->Find("a")->GetCursor({5, 5}).standard, VoStdCursor::kLink) << "that of what it lies on";
+    EXPECT_EQ(window->Find("b")->GetDisplayText(), "one two");
+    window->GetOptions().isLink = true;
+    EXPECT_EQ(window->Find("a")->GetCursor({5, 5}).standard, VoStdCursor::kLink)
+        << "a static text uses the cursor of its parent";
 }

@@ -16,20 +16,20 @@ class Dialogs : public GuiTest {
 protected:
     Dialogs() {
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
-    /// Calls a function that shows a dialog, and uses the dialog as the script says. Its command "meanwhile"
-    /// does what the host might do at the same time.
+    /// Calls a function that shows a dialog, and uses the dialog as described by the script. The script's
+    /// command "meanwhile" calls `meanwhile`, for example to destroy a control while the dialog is open.
     template <class Function>
-    auto Use(const char* script, Function show, std::function<void()> meanwhile = {}) {
+    auto RunScript(const char* script, Function show, std::function<void()> meanwhile = {}) {
         std::istringstream lines(script);
-        VoHostScript person(desktop, lines, "script");
-        person.AddCommand("meanwhile", [&](std::istringstream&) { meanwhile(); });
-        desktop.SetInput(&person);
+        VoHostScript scriptRunner(desktop, lines, "script");
+        scriptRunner.AddCommand("meanwhile", [&](std::istringstream&) { meanwhile(); });
+        desktop.SetInputSource(&scriptRunner);
         const auto result = show();
-        desktop.SetInput(nullptr);
-        person.ThrowFailure();
-        EXPECT_EQ(desktop.GetShownWindows().size(), 1U);
+        desktop.SetInputSource(nullptr);
+        scriptRunner.ThrowIfFailed();
+        EXPECT_EQ(desktop.GetVisibleWindows().size(), 1U);
         return result;
     }
 
@@ -46,17 +46,17 @@ TEST_F(Dialogs, AskQuestions) {
     };
     for (const Case& c : {Case{"key Enter", true, true},
                           {"key Enter", false, false},
-                          {"keyup Enter\nkey Escape", true, false}, // the key went down before
+                          {"keyup Enter\nkey Escape", true, false}, // Enter was pressed before
                           {"move \"Yes\"\nclick", false, true},
                           {"move \"No\"\nclick", true, false},
                           {"close", true, false}})
-        EXPECT_EQ(Use(c.script, [&] { return VoShowQuestionBox(kText, window.get(), c.isYesDefault); }),
+        EXPECT_EQ(RunScript(c.script, [&] { return VoShowQuestionBox(kText, window.get(), c.isYesDefault); }),
                   c.isYes)
             << c.script;
     EXPECT_EQ(kText->alignment, VoAlignment::kLeftTop);
 }
 
-TEST_F(Dialogs, OpenWithNoDangerUnderTheMouse) {
+TEST_F(Dialogs, NeverOpenWithYesUnderTheMouse) {
     const auto ask = [&] { return VoShowQuestionBox(kText, window.get(), false); };
     VoPoint yes;
     int height = 1080;
@@ -69,9 +69,9 @@ TEST_F(Dialogs, OpenWithNoDangerUnderTheMouse) {
     for (const char* room : {"below", "none"}) {
         desktop.SetWorkAreas({{0, 0, 1919, height - 1}});
         desktop.MoveMouse({1900, 5});
-        Use("meanwhile\nkey Escape", ask, look);
+        RunScript("meanwhile\nkey Escape", ask, look);
         desktop.MoveMouse(yes);
-        EXPECT_FALSE(Use("click\nkey Escape", ask)) << room;
+        EXPECT_FALSE(RunScript("click\nkey Escape", ask)) << room;
     }
 }
 
@@ -83,27 +83,27 @@ TEST_F(Dialogs, GrowWithTheirText) {
     VoMessageDialogWindow dialog(window.get(), "Title", VoContentDataRef({.text = text}),
                                  VoStdBitmap::kNotice, {&button, 1});
     dialog.Show();
-    desktop.Settle();
+    desktop.ProcessEvents();
     const VoPoint info = dialog.Find("Info")->GetSize();
-    EXPECT_GE(info.x * info.y, 60 * 5 * 8 * 12) << "all of the text is to be seen";
+    EXPECT_GE(info.x * info.y, 60 * 5 * 8 * 12) << "the whole text must be visible";
     EXPECT_LT(dialog.GetSize().x, 1000);
     EXPECT_EQ(dialog.Find("ok")->GetRect().bottom, dialog.GetSize().y - 1);
     EXPECT_EQ(dialog.Find("Image")->GetPosition().x, 0);
 }
 
-TEST_F(Dialogs, BreakPathsThatAreWiderThanTheScreen) {
-    desktop.SetWorkAreas({{0, 0, 399, 99}}); // of a small window on a screen
+TEST_F(Dialogs, WrapPathsThatAreWiderThanTheScreen) {
+    desktop.SetWorkAreas({{0, 0, 399, 99}}); // smaller than a dialog usually is
     const VoContentDataRef path({.text = VoString::FromUTF8(std::string(400, 'x'))});
     const VoMessageDialogWindow::Button button{.content = kText};
     VoMessageDialogWindow message(window.get(), "Title", path, VoStdBitmap::kNotice, {&button, 1});
     VoEditTextDialog question(window.get(), path, "old", true);
     for (VoControl* dialog : {static_cast<VoControl*>(&message), static_cast<VoControl*>(&question)}) {
         dialog->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
         const VoPoint info = dialog->Find("Info")->GetSize();
         EXPECT_LT(dialog->GetSize().x, 1920 / 3);
         EXPECT_GE(dialog->GetSize().x, 1920 / 4);
-        EXPECT_GE(info.x / 7 * (info.y / 12), 400) << "all of the text is to be seen";
+        EXPECT_GE(info.x / 7 * (info.y / 12), 400) << "the whole text must be visible";
     }
 }
 
@@ -112,25 +112,26 @@ TEST_F(Dialogs, AskForText) {
     const auto run = [&](bool hasCancel) {
         return VoEditTextDialog::Run(kText, text, hasCancel, window.get(), {}, VoCharFilter::IntegerFilter);
     };
-    EXPECT_TRUE(Use("type 1a2\nkey Enter", [&] { return run(true); })) << "the old text was selected";
+    EXPECT_TRUE(RunScript("type 1a2\nkey Enter", [&] { return run(true); }))
+        << "typing must replace the selected old text";
     EXPECT_EQ(text, "12");
-    EXPECT_FALSE(Use("type 7\nmove Cancel\nclick", [&] { return run(true); }));
-    EXPECT_FALSE(Use("type 7\nkey Escape", [&] { return run(false); }));
+    EXPECT_FALSE(RunScript("type 7\nmove Cancel\nclick", [&] { return run(true); }));
+    EXPECT_FALSE(RunScript("type 7\nkey Escape", [&] { return run(false); }));
     EXPECT_EQ(text, "12");
-    EXPECT_TRUE(Use("key End\ntype 3\nmove Ok\nclick", [&] { return run(false); }));
+    EXPECT_TRUE(RunScript("key End\ntype 3\nmove Ok\nclick", [&] { return run(false); }));
     EXPECT_EQ(text, "123");
 }
 
-TEST_F(Dialogs, HaveButtonsThatAnswer) {
+TEST_F(Dialogs, ReturnTheValuesOfTheirButtons) {
     const auto dialog = MakeWindow("dialog", {200, 100});
     const VoDialogButtons buttons(*dialog, true);
     buttons.layout.Place(VoAddDialogButton(*dialog, "process", VoDialogButtonKind::kProcess));
     const auto run = [&] { return dialog->ShowModal(window.get()); };
-    EXPECT_EQ(Use("move okbutton\nclick", run), 1);
-    EXPECT_EQ(Use("move \"Process\"\nclick\nmove cancelbutton\nclick", run), 2);
+    EXPECT_EQ(RunScript("move okbutton\nclick", run), 1);
+    EXPECT_EQ(RunScript("move \"Process\"\nclick\nmove cancelbutton\nclick", run), 2);
 }
 
-TEST_F(Dialogs, TellThatTheClipboardHoldsNoText) {
+TEST_F(Dialogs, ReportThatTheClipboardContainsNoText) {
     VoMemoryStream stream;
     stream.Write(std::as_bytes(std::span("x")));
     VoClipboard::SetData(stream, VoRegisterClipboardFormat("other"));
@@ -138,16 +139,16 @@ TEST_F(Dialogs, TellThatTheClipboardHoldsNoText) {
     const auto paste = [&] {
         return edit.OnInputEvent({.kind = VoInputKind::kKeyDown, .modifiers = kVoControlHeld, .key = 'V'});
     };
-    Use("move \"Close\"\nclick", paste);
+    RunScript("move \"Close\"\nclick", paste);
     EXPECT_EQ(edit.GetText(), "text");
-    Use("meanwhile\nkey Enter", paste, [&] { window->Remove(edit); });
+    RunScript("meanwhile\nkey Enter", paste, [&] { window->Remove(edit); });
 }
 
-TEST_F(Dialogs, ChooseReadyTexts) {
+TEST_F(Dialogs, OfferTheTextsOfAComboEdit) {
     window = MakeWindow("owner", {100, 20});
     VoEdit& edit = window->Add<VoComboEdit>("edit");
-    edit.LoadXmlAttributes(
-        Described("<comboedit text='own'><items><item text='one'/><item text='two'/></items></comboedit>"));
+    edit.LoadXmlAttributes(ParseDescription(
+        "<comboedit text='own'><items><item text='one'/><item text='two'/></items></comboedit>"));
     window->SetClientControl(&edit);
     window->Show();
     edit.SetFocus();
@@ -157,15 +158,15 @@ TEST_F(Dialogs, ChooseReadyTexts) {
         desktop.PressKey(kVoKeyDown);
         return true;
     };
-    Use("move #1\nclick", press);
+    RunScript("move #1\nclick", press);
     EXPECT_EQ(edit.GetText(), "two");
-    Use("key Escape", press);
+    RunScript("key Escape", press);
     EXPECT_EQ(edit.GetText(), "two");
-    Use("move #0\nclick", [&] {
-        hands.Click(edit.Find("Menu")->GetPositionInWindow() + VoPoint{2, 2});
+    RunScript("move #0\nclick", [&] {
+        user.Click(edit.Find("Menu")->GetPositionInWindow() + VoPoint{2, 2});
         return true;
     });
     EXPECT_EQ(edit.GetText(), "one");
     EXPECT_EQ(changes, 2);
-    EXPECT_THROW(edit.LoadXmlAttributes(Described("<e><items><item/></items></e>")), VoException);
+    EXPECT_THROW(edit.LoadXmlAttributes(ParseDescription("<e><items><item/></items></e>")), VoException);
 }

@@ -1,10 +1,10 @@
 #include "core/files/file_operations.h"
 #include "gui/dialogs/file_selector.h"
-#include "gui/dialogs/files.h"
+#include "gui/dialogs/file_test.h"
 
 namespace {
 
-/// A selector over "root" with all its buttons.
+/// A file selector for the folder "root", with all its buttons.
 class FileActions : public Files {
 protected:
     VoFileSelector& selector = Show<VoFileSelector>(root);
@@ -12,34 +12,34 @@ protected:
     VoFileListBox& list = selector.GetFileList();
 };
 
-/// Several files are marked, checked and dragged.
+/// A file list in which the user can select, check and drag several files.
 class MarkedFiles : public FileActions {
 protected:
     MarkedFiles() {
-        VoListOptions& options = list.ListOptions();
-        options.isMultiSelect = options.hasItemChecks = options.isItemMovable = true;
+        VoListOptions& options = list.GetListOptions();
+        options.isMultiSelect = options.hasCheckBoxes = options.areItemsMovable = true;
         selector.SetFilters({});
     }
 
-    /// The files in their order: [selected], and checked+.
-    std::string GetFiles() {
+    /// Returns the files in their order. Selected ones are in brackets, checked ones have a plus sign.
+    std::string DescribeFiles() {
         std::string files;
         for (int index = 0; index < list.GetItemCount(); ++index) {
             const VoListItem& item = list.GetItem(index);
             const std::string name =
-                item.GetName().ToUTF8() + (item.check == VoCheckBoxState::kOn ? "+" : "");
+                item.GetName().ToUTF8() + (item.checkState == VoCheckBoxState::kOn ? "+" : "");
             files += (index > 0 ? " " : "") + (list.IsItemSelected(index) ? "[" + name + "]" : name);
         }
         return files;
     }
-    void Check(const char* name) {
+    void CheckFile(const char* name) {
         list.SetItemCheck(list.FindItem(VoString::FromLiteral(name)), VoCheckBoxState::kOn, VoNotify::kYes);
     }
-    /// Fails unless the file is what the question names and what goes.
+    /// Clicks "Delete" and "Yes". Fails unless the question names this file and only this file is deleted.
     void ExpectToDelete(const std::string& name) {
         const auto count = [this] { return std::distance(fs::directory_iterator(folder / "root"), {}); };
         const auto before = count();
-        Use("move FileList/delete\nclick\nasks \"" + name + "\"\nmove \"Yes\"\nclick");
+        RunScript("move FileList/delete\nclick\nasks \"" + name + "\"\nmove \"Yes\"\nclick");
         EXPECT_FALSE(fs::exists(folder / "root" / name)) << name;
         EXPECT_EQ(count(), before - 1);
     }
@@ -49,127 +49,132 @@ protected:
 
 TEST_F(FileActions, RenameFiles) {
     selector.SetPath({}, "b.wav");
-    Use("move FileList/rename\nclick\ntype  Tune.wav \nkey Enter");
+    RunScript("move FileList/rename\nclick\ntype  Tune.wav \nkey Enter");
     EXPECT_TRUE(fs::exists(folder / "root/Tune.wav"));
     EXPECT_EQ(selector.GetSelectedFileName(), "Tune.wav");
 
-    // Without their extension, which they keep.
+    // The list hides the extension, and renaming keeps it.
     selector.SetFilters({{"Wave", {"wav"}}});
     selector.SelectFile("Song.WAV");
-    Use("move FileList/rename\nclick\ntype Chant\nkey Enter");
+    RunScript("move FileList/rename\nclick\ntype Chant\nkey Enter");
     EXPECT_TRUE(fs::exists(folder / "root/Chant.WAV"));
     EXPECT_EQ(list.GetSelectedText(), "Chant");
-    Use("move FileList/rename\nclick\ntype Chant.wav\nkey Enter");
-    EXPECT_EQ(selector.GetSelectedFileName(), "Chant.wav") << "typed all the same";
+    RunScript("move FileList/rename\nclick\ntype Chant.wav\nkey Enter");
+    EXPECT_EQ(selector.GetSelectedFileName(), "Chant.wav") << "a typed extension replaces the old one";
 }
 
-TEST_F(FileActions, RefuseNamesThatLeadElsewhereOrAreTaken) {
+TEST_F(FileActions, RejectExistingNamesAndPaths) {
     selector.SetPath({}, "a.xml");
-    // Each is told, and what was typed is still there to be mended.
-    Use("move FileList/rename\nclick\nreads a.xml\nkey Home\ntype ../\n"
-        "key Enter\nmove \"Close\"\nclick\nreads ../a.xml\n"
-        "type b.wav\nkey Enter\nkey Enter\nreads b.wav\n"
-        "type ..\nkey Enter\nkey Enter\nreads ..\n"
-        "type  \nkey Enter\nkey Enter\nreads  \n"
-        "type x\\y\nkey Enter\nkey Enter\nreads x\\y\n"
-        "key Escape");
+    // Each of these names causes an error box. Afterwards the user can correct the typed name.
+    RunScript("move FileList/rename\nclick\nreads a.xml\nkey Home\ntype ../\n"
+              "key Enter\nmove \"Close\"\nclick\nreads ../a.xml\n"
+              "type b.wav\nkey Enter\nkey Enter\nreads b.wav\n"
+              "type ..\nkey Enter\nkey Enter\nreads ..\n"
+              "type  \nkey Enter\nkey Enter\nreads  \n"
+              "type x\\y\nkey Enter\nkey Enter\nreads x\\y\n"
+              "key Escape");
     EXPECT_EQ(selector.GetSelectedFileName(), "a.xml");
     for (const char* name : {"root/a.xml", "root/b.wav"})
         EXPECT_EQ(ReadWholeFile(folder / name), name);
     EXPECT_FALSE(fs::exists(folder / "a.xml"));
 }
 
-TEST_F(FileActions, DeleteFilesOnlyWhenThatWasAnswered) {
+TEST_F(FileActions, DeleteFilesOnlyAfterConfirmation) {
     selector.SetPath({}, "a.xml");
-    Use("move FileList/delete\nclick\nkey Enter");
-    EXPECT_TRUE(fs::exists(folder / "root/a.xml")) << "the default is no";
-    Use("move FileList/delete\nclick\nmove \"Yes\"\nclick");
+    RunScript("move FileList/delete\nclick\nkey Enter");
+    EXPECT_TRUE(fs::exists(folder / "root/a.xml")) << "the default answer is no";
+    RunScript("move FileList/delete\nclick\nmove \"Yes\"\nclick");
     EXPECT_FALSE(fs::exists(folder / "root/a.xml"));
-    EXPECT_EQ(selector.GetSelectedFileName(), "b.wav") << "the next one";
-    Use("move FileList/delete\nclick\nswap b.wav\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
-    EXPECT_TRUE(fs::is_directory(folder / "root/b.wav")) << "nobody asked about a folder";
+    EXPECT_EQ(selector.GetSelectedFileName(), "b.wav") << "the next file is selected";
+    RunScript("move FileList/delete\nclick\nswap b.wav\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
+    EXPECT_TRUE(fs::is_directory(folder / "root/b.wav"))
+        << "the question was about a file, not about a folder";
 }
 
-TEST_F(MarkedFiles, AreThoseThatGo) {
+TEST_F(MarkedFiles, AreTheFilesThatAreDeletedAndRenamed) {
     for (const char* name : {"1", "2", "3", "4", "5", "6", "7"})
         WriteWholeFile(folder / "root" / name, name);
     selector.SetPath("Drums", "kick.wav");
-    EXPECT_EQ(GetFiles(), "[kick.wav] Song.wav");
+    EXPECT_EQ(DescribeFiles(), "[kick.wav] Song.wav");
     selector.SetPath({}, "3");
     ExpectToDelete("3");
-    Use("move \"5\"\npress\nmove \"1\"\nrelease");
-    EXPECT_EQ(GetFiles().substr(0, 11), "[5] 1 2 4 6");
+    RunScript("move \"5\"\npress\nmove \"1\"\nrelease");
+    EXPECT_EQ(DescribeFiles().substr(0, 11), "[5] 1 2 4 6");
     ExpectToDelete("5");
-    // Of several, first the one that was clicked last, unless that took its mark away.
-    Use("move \"6\"\nclick\nhold Ctrl\nmove \"2\"\nclick\nmove \"4\"\nclick\nclick\nmove \"1\"\nclick\nletgo "
+    // If several files are selected, "Delete" deletes the file that was clicked last, unless this click has
+    // deselected it.
+    RunScript(
+        "move \"6\"\nclick\nhold Ctrl\nmove \"2\"\nclick\nmove \"4\"\nclick\nclick\nmove \"1\"\nclick\nletgo "
         "Ctrl");
-    EXPECT_EQ(GetFiles().substr(0, 15), "[1] [2] 4 [6] 7");
+    EXPECT_EQ(DescribeFiles().substr(0, 15), "[1] [2] 4 [6] 7");
     WriteWholeFile(folder / "root/0", "");
     selector.Refresh({});
     ExpectToDelete("1");
     ExpectToDelete("2");
-    Use("move FileList/rename\nclick\nreads 6\ntype 9\nkey Enter");
-    EXPECT_EQ(GetFiles().substr(0, 9), "0 4 7 [9]");
+    RunScript("move FileList/rename\nclick\nreads 6\ntype 9\nkey Enter");
+    EXPECT_EQ(DescribeFiles().substr(0, 9), "0 4 7 [9]");
     ExpectToDelete("9");
 }
 
-TEST_F(MarkedFiles, KeepTheirMarksWhenTheyAreListedAnew) {
-    int notices = 0;
-    list.GetCheckEvent().Connect(*window, [&] { ++notices; });
-    Use("move \"a.xml\"\nclick\nhold Ctrl\nmove \"Song.WAV\"\nclick\nletgo Ctrl");
-    Check("b.wav");
-    Check("Ete.wav");
+TEST_F(MarkedFiles, StaySelectedAndCheckedWhenTheListIsRefreshed) {
+    int eventCount = 0;
+    list.GetCheckEvent().Connect(*window, [&] { ++eventCount; });
+    RunScript("move \"a.xml\"\nclick\nhold Ctrl\nmove \"Song.WAV\"\nclick\nletgo Ctrl");
+    CheckFile("b.wav");
+    CheckFile("Ete.wav");
     WriteWholeFile(folder / "root/A.wav", "");
     fs::remove(folder / "root/Ete.wav");
     selector.Refresh({});
-    EXPECT_EQ(GetFiles(), "A.wav [a.xml] b.wav+ Été.wav [Song.WAV]");
-    desktop.Settle();
-    EXPECT_EQ(notices, 1) << "of the one that is still there";
+    EXPECT_EQ(DescribeFiles(), "A.wav [a.xml] b.wav+ Été.wav [Song.WAV]");
+    desktop.ProcessEvents();
+    EXPECT_EQ(eventCount, 1) << "only the file that still exists sends its event";
     selector.SetFilters({{"Wave", {"wav"}}});
-    EXPECT_EQ(GetFiles(), "A.wav b.wav+ Été.wav [Song.WAV]");
-    EXPECT_EQ(list.GetRows()[1].text, "b");
-    Use("move \"b\"\nclick\nmove FileList/rename\nclick\ntype Tune\nkey Enter");
-    EXPECT_EQ(GetFiles(), "A.wav Été.wav Song.WAV [Tune.wav+]");
+    EXPECT_EQ(DescribeFiles(), "A.wav b.wav+ Été.wav [Song.WAV]");
+    EXPECT_EQ(list.GetVisibleRows()[1].text, "b");
+    RunScript("move \"b\"\nclick\nmove FileList/rename\nclick\ntype Tune\nkey Enter");
+    EXPECT_EQ(DescribeFiles(), "A.wav Été.wav Song.WAV [Tune.wav+]");
     selector.SetPath("Drums", {});
-    EXPECT_EQ(GetFiles(), "[kick.wav] Song.wav") << "others, though of the same name";
+    EXPECT_EQ(DescribeFiles(), "[kick.wav] Song.wav")
+        << "a file of the same name in another folder isn't selected";
 }
 
-TEST_F(FileActions, LeaveFoldersOpenWhenNoneIsMade) {
+TEST_F(FileActions, KeepFoldersOpenIfCreatingOneIsCanceled) {
     selector.SetPath("Drums/Kicks", {});
     selector.SetPath({}, {});
-    Use("move create\nclick\nkey Escape");
+    RunScript("move create\nclick\nkey Escape");
     EXPECT_TRUE(tree.FindItemByPath("Drums")->isOpen);
 }
 
-TEST_F(FileActions, MakeRenameAndDeleteFolders) {
+TEST_F(FileActions, CreateRenameAndDeleteFolders) {
     selector.SetPath("Drums", {});
-    Use("move create\nclick\ntype Toms\nkey Enter");
+    RunScript("move create\nclick\ntype Toms\nkey Enter");
     EXPECT_TRUE(fs::is_directory(folder / "root/Drums/Toms"));
     EXPECT_EQ(selector.GetPath(), "Drums/Toms");
-    Use("move DirectoryTree/rename\nclick\nreads Toms\ntype Kicks\nkey Enter\nkey Enter\ntype Bells\nkey "
+    RunScript(
+        "move DirectoryTree/rename\nclick\nreads Toms\ntype Kicks\nkey Enter\nkey Enter\ntype Bells\nkey "
         "Enter");
     EXPECT_TRUE(fs::is_directory(folder / "root/Drums/Kicks"));
     EXPECT_EQ(selector.GetPath(), "Drums/Bells");
     EXPECT_EQ(list.GetDirectory(), root + "/Drums/Bells");
     selector.SetPath("Drums", {});
-    Use("move DirectoryTree/delete\nclick\nmove \"Yes\"\nclick");
+    RunScript("move DirectoryTree/delete\nclick\nmove \"Yes\"\nclick");
     EXPECT_FALSE(fs::exists(folder / "root/Drums"));
-    EXPECT_TRUE(VoDirectoryExists(list.GetDirectory())) << "the files are those of the folder above it";
+    EXPECT_TRUE(VoDirectoryExists(list.GetDirectory())) << "the list shows the parent folder";
 }
 
-TEST_F(FileActions, LeaveTheRootAndWhatLiesOutsideOfIt) {
+TEST_F(FileActions, NeverChangeTheRootOrFilesOutsideOfIt) {
     selector.SetPath({}, {});
-    Use("move DirectoryTree/delete\nclick\nmove DirectoryTree/rename\nclick"); // no window opens
+    RunScript("move DirectoryTree/delete\nclick\nmove DirectoryTree/rename\nclick"); // opens no dialog
     selector.SetPath("link/inner", {});
-    Use("move DirectoryTree/delete\nclick\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
+    RunScript("move DirectoryTree/delete\nclick\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
     selector.SetPath("link", "keep.wav");
-    Use("move FileList/delete\nclick\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
-    Use("move create\nclick\ntype new\nkey Enter\nkey Enter\nkey Escape");
+    RunScript("move FileList/delete\nclick\nmove \"Yes\"\nclick\nmove \"Close\"\nclick");
+    RunScript("move create\nclick\ntype new\nkey Enter\nkey Enter\nkey Escape");
     EXPECT_EQ(std::distance(fs::directory_iterator(folder / "outside"), {}), 2);
     EXPECT_TRUE(fs::exists(folder / "outside/inner"));
     EXPECT_TRUE(fs::exists(folder / "outside/keep.wav"));
-    // The link itself may go.
-    Use("move DirectoryTree/delete\nclick\nmove \"Yes\"\nclick");
+    // The link itself can be deleted.
+    RunScript("move DirectoryTree/delete\nclick\nmove \"Yes\"\nclick");
     EXPECT_FALSE(fs::is_symlink(folder / "root/link"));
     EXPECT_TRUE(fs::exists(folder / "outside/keep.wav"));
 }

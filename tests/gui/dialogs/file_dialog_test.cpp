@@ -4,7 +4,7 @@
 #include "core/files/path.h"
 #include "gui/controls/edit.h"
 #include "gui/dialogs/directory_dialog.h"
-#include "gui/dialogs/files.h"
+#include "gui/dialogs/file_test.h"
 #include "support/environment.h"
 
 namespace {
@@ -14,11 +14,11 @@ const VoFileFilterList kKinds = {{"Wave", {"wav"}}, {"Audio", {"aif", "wav"}}, {
 
 class FileDialogs : public Files {
 protected:
-    /// The name of the chosen file, from the root on; empty when none was.
-    std::string Choose(const std::string& script, bool isSaving, const VoFileFilterList& filters = {}) {
+    /// Returns the path of the chosen file, relative to "root", or an empty string if the user canceled.
+    std::string ChooseFile(const std::string& script, bool isSaving, const VoFileFilterList& filters = {}) {
         VoFileDialog dialog("files", isSaving, "Files", filters, root);
-        dialog.Options().autoSaveState = false;
-        const int result = UseModal(script, dialog);
+        dialog.GetOptions().autoSaveState = false;
+        const int result = RunDialog(script, dialog);
         return result == 1 ? dialog.GetFilePath().Substring(root.GetLength() + 1).ToUTF8() : "";
     }
 };
@@ -26,146 +26,156 @@ protected:
 } // namespace
 
 TEST_F(FileDialogs, ChooseFilesToLoad) {
-    EXPECT_EQ(Choose("move \"b.wav\"\nclick\nmove ok\nclick", false), "b.wav");
-    EXPECT_EQ(Choose("move \"b.wav\"\ndoubleclick", false), "b.wav");
-    EXPECT_EQ(Choose("move \"Drums\"\nclick\nmove \"Song\"\nclick\nkey Enter", false, kWave),
+    EXPECT_EQ(ChooseFile("move \"b.wav\"\nclick\nmove ok\nclick", false), "b.wav");
+    EXPECT_EQ(ChooseFile("move \"b.wav\"\ndoubleclick", false), "b.wav");
+    EXPECT_EQ(ChooseFile("move \"Drums\"\nclick\nmove \"Song\"\nclick\nkey Enter", false, kWave),
               "Drums/Song.wav");
-    EXPECT_EQ(Choose("move path\nclick\ntype drums\nkey Enter\nreads Drums\nmove ok\nclick", false),
+    EXPECT_EQ(ChooseFile("move path\nclick\ntype drums\nkey Enter\nreads Drums\nmove ok\nclick", false),
               "Drums/kick.wav");
-    // Where there is no file, none is chosen.
-    EXPECT_EQ(Choose("move \"drum\"\nclick\nmove ok\nclick\nmove \"You have to select a file.\"\nkey Enter\n"
-                     "key Escape",
-                     false),
-              "");
+    // In a folder without files, nothing can be chosen.
     EXPECT_EQ(
-        Choose("move path\nclick\ntype nowhere\nkey Enter\n"
-               "move \"Sorry, this directory is not accessible.\"\nkey Enter\nreads nowhere\nkey Escape",
-               false),
+        ChooseFile("move \"drum\"\nclick\nmove ok\nclick\nmove \"You have to select a file.\"\nkey Enter\n"
+                   "key Escape",
+                   false),
+        "");
+    EXPECT_EQ(
+        ChooseFile("move path\nclick\ntype nowhere\nkey Enter\n"
+                   "move \"Sorry, this directory is not accessible.\"\nkey Enter\nreads nowhere\nkey Escape",
+                   false),
         "");
 }
 
-TEST_F(FileDialogs, NameFilesToSave) {
-    EXPECT_EQ(Choose("type song\nkey Enter", true, kWave), "song.wav");
+TEST_F(FileDialogs, AppendExtensionsToTheNamesOfSavedFiles) {
+    EXPECT_EQ(ChooseFile("type song\nkey Enter", true, kWave), "song.wav");
     for (const char* whole : {"song.wav", "song.Wav"})
-        EXPECT_EQ(Choose("type " + std::string(whole) + "\nkey Enter", true, kWave), whole);
-    EXPECT_EQ(Choose("type  my song \nkey Enter", true, kWave), "my song.wav");
-    EXPECT_EQ(Choose("type song\nkey Enter", true, kKinds), "song.wav");
-    EXPECT_EQ(Choose("move filter\nclick\nmove #1\nclick\nmove filename\nclick\ntype song\nkey Enter", true,
-                     kKinds),
+        EXPECT_EQ(ChooseFile("type " + std::string(whole) + "\nkey Enter", true, kWave), whole);
+    EXPECT_EQ(ChooseFile("type  my song \nkey Enter", true, kWave), "my song.wav");
+    EXPECT_EQ(ChooseFile("type song\nkey Enter", true, kKinds), "song.wav");
+    EXPECT_EQ(ChooseFile("move filter\nclick\nmove #1\nclick\nmove filename\nclick\ntype song\nkey Enter",
+                         true, kKinds),
               "song");
-    EXPECT_EQ(Choose("move \"Drums\"\nclick\nmove filename\nclick\ntype song\nkey Enter", true),
+    EXPECT_EQ(ChooseFile("move \"Drums\"\nclick\nmove filename\nclick\ntype song\nkey Enter", true),
               "Drums/song");
     for (const char* bad : {"", "../song", "Drums"})
-        EXPECT_EQ(Choose("type " + std::string(bad) + "\nkey Enter\nkey Enter\nreads " + bad + "\nkey Escape",
-                         true),
-                  "")
+        EXPECT_EQ(
+            ChooseFile("type " + std::string(bad) + "\nkey Enter\nkey Enter\nreads " + bad + "\nkey Escape",
+                       true),
+            "")
             << bad;
 }
 
-TEST_F(FileDialogs, TakeWhatTheirPathSaysWithoutEnter) {
+TEST_F(FileDialogs, AcceptATypedPathWithoutEnter) {
     const std::string type = "move path\nclick\ntype ", accept = "\nmove ok\nclick\n";
-    EXPECT_EQ(Choose(type + "Drums/Song.wav" + accept, false), "Drums/Song.wav");
-    EXPECT_EQ(Choose(type + "Drums" + accept + "key Escape", false), "") << "its files weren't to be seen";
-    EXPECT_EQ(Choose(type + "a.xml" + accept + "key Enter\nkey Escape", false, kWave), "")
-        << "nor another one";
-    EXPECT_EQ(Choose(type + "Drums" + accept + "move \"Song.wav\"\nclick" + accept, false), "Drums/Song.wav");
-    EXPECT_EQ(Choose(type + "nowhere\nmove \"b.wav\"\nclick" + accept, false), "b.wav") << "was chosen later";
-    EXPECT_EQ(Choose("type new\n" + type + "Drums" + accept, true, kWave), "Drums/new.wav");
+    EXPECT_EQ(ChooseFile(type + "Drums/Song.wav" + accept, false), "Drums/Song.wav");
+    EXPECT_EQ(ChooseFile(type + "Drums" + accept + "key Escape", false), "")
+        << "the files of the typed folder must be shown first";
+    EXPECT_EQ(ChooseFile(type + "a.xml" + accept + "key Enter\nkey Escape", false, kWave), "")
+        << "a file that the filter hides can't be chosen";
+    EXPECT_EQ(ChooseFile(type + "Drums" + accept + "move \"Song.wav\"\nclick" + accept, false),
+              "Drums/Song.wav");
+    EXPECT_EQ(ChooseFile(type + "nowhere\nmove \"b.wav\"\nclick" + accept, false), "b.wav")
+        << "the later click wins over the typed path";
+    EXPECT_EQ(ChooseFile("type new\n" + type + "Drums" + accept, true, kWave), "Drums/new.wav");
     const std::string fail =
         accept + "move \"Sorry, this directory is not accessible.\"\nkey Enter\nkey Escape";
     for (const char* path : {"nowhere", "b"})
-        EXPECT_EQ(Choose("type new\n" + type + path + fail, true, kWave), "")
-            << "nor b.wav in place of a folder";
-    EXPECT_EQ(Choose("type new\n" + type + "DRUMS" + accept + "key Escape", true, kWave), "")
-        << "shown first";
+        EXPECT_EQ(ChooseFile("type new\n" + type + path + fail, true, kWave), "")
+            << "a file can't be used as a folder";
+    EXPECT_EQ(ChooseFile("type new\n" + type + "DRUMS" + accept + "key Escape", true, kWave), "")
+        << "the folder that was found must be shown first";
 }
 
-TEST_F(FileDialogs, TakeAPathThatIsTypedOrPastedAtOnce) {
-    EXPECT_EQ(Choose("type Drums/Song.wav\nkey Enter", false), "Drums/Song.wav");
+TEST_F(FileDialogs, AcceptAPathThatIsTypedOrPastedAfterOpening) {
+    EXPECT_EQ(ChooseFile("type Drums/Song.wav\nkey Enter", false), "Drums/Song.wav");
     VoClipboard::SetText("Drums/Song.wav");
-    EXPECT_EQ(Choose("key Ctrl+V\nkey Enter", false), "Drums/Song.wav");
-    EXPECT_EQ(Choose("move \"Drums\"\nclick\nkey Space\ntype b.wav\nkey Enter", false), "b.wav");
+    EXPECT_EQ(ChooseFile("key Ctrl+V\nkey Enter", false), "Drums/Song.wav");
+    EXPECT_EQ(ChooseFile("move \"Drums\"\nclick\nkey Space\ntype b.wav\nkey Enter", false), "b.wav");
 }
 
-TEST_F(FileDialogs, TakeTypedNamesAsTheListShowsThem) {
+TEST_F(FileDialogs, AcceptTypedNamesWithoutExtension) {
     for (const char* name : {"my.song.wav", "Drums.wav"})
         WriteWholeFile(folder / "root" / name, "");
     const std::pair<std::string, const char*> cases[] = {
         {"b", "b.wav"}, {"Drums/kick", "Drums/kick.wav"}, {"my.song", "my.song.wav"},
-        {"Drums", ""}, // a folder
+        {"Drums", ""}, // the folder, not "Drums.wav"
         {"a", ""},
     };
     for (const auto& [typed, chosen] : cases)
-        EXPECT_EQ(Choose("type " + typed + "\nkey Enter\nkey Escape\nkey Escape", false, kWave), chosen)
+        EXPECT_EQ(ChooseFile("type " + typed + "\nkey Enter\nkey Escape\nkey Escape", false, kWave), chosen)
             << typed;
 }
 
 TEST_F(FileDialogs, AreUsedByKeys) {
-    EXPECT_EQ(Choose("type song\nkey Tab\nkey Enter", true, kWave), "song.wav")
-        << "of the button that follows";
-    EXPECT_EQ(Choose("type song\nkey Tab\nkey Tab\nkey Enter", true, kKinds), "song.wav");
-    // What is selected in the list is what will be replaced.
-    EXPECT_EQ(Choose("move \"b\"\nclick\nkey Down\nmove filename\nclick\nreads Ete\nkey Escape", true, kWave),
-              "");
-    EXPECT_EQ(Choose("type mine\nmove \"b\"\nwheel -120\nmove filename\nclick\nreads mine\nkey Escape", true,
-                     kWave),
-              "");
-    EXPECT_EQ(Choose("type mine\nmove \"Drums\"\nclick\nmove filename\nclick\nreads mine\nkey Escape", true),
+    EXPECT_EQ(ChooseFile("type song\nkey Tab\nkey Enter", true, kWave), "song.wav")
+        << "Enter clicks the button that has the focus";
+    EXPECT_EQ(ChooseFile("type song\nkey Tab\nkey Tab\nkey Enter", true, kKinds), "song.wav");
+    // A click or a key that selects a file in the list also puts its name into the edit.
+    EXPECT_EQ(
+        ChooseFile("move \"b\"\nclick\nkey Down\nmove filename\nclick\nreads Ete\nkey Escape", true, kWave),
+        "");
+    EXPECT_EQ(ChooseFile("type mine\nmove \"b\"\nwheel -120\nmove filename\nclick\nreads mine\nkey Escape",
+                         true, kWave),
               "");
     EXPECT_EQ(
-        Choose("type mine\nmove \"Drums\"\nclick\nmove FileList 20 100\ndoubleclick\nmove filename\nclick\n"
-               "reads mine\nkey Escape",
-               true),
+        ChooseFile("type mine\nmove \"Drums\"\nclick\nmove filename\nclick\nreads mine\nkey Escape", true),
+        "");
+    EXPECT_EQ(
+        ChooseFile(
+            "type mine\nmove \"Drums\"\nclick\nmove FileList 20 100\ndoubleclick\nmove filename\nclick\n"
+            "reads mine\nkey Escape",
+            true),
         "")
-        << "no file is there";
+        << "a double click beside the files does nothing";
 }
 
 TEST_F(FileDialogs, AskBeforeAFileIsReplaced) {
     const std::string choose = "move \"Song\"\nclick\nmove filename\nclick\nreads Song\n";
     WriteWholeFile(folder / "root/Song.wav", "");
-    EXPECT_EQ(Choose(choose + "key Enter\nkey Enter\nreads Song\nkey Escape", true, kWave), "")
-        << "no is the default";
-    EXPECT_EQ(Choose(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV") << "the marked one";
-    EXPECT_EQ(Choose("type Song.wav\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.wav");
+    EXPECT_EQ(ChooseFile(choose + "key Enter\nkey Enter\nreads Song\nkey Escape", true, kWave), "")
+        << "the default answer is no";
+    EXPECT_EQ(ChooseFile(choose + "key Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV")
+        << "the selected file is replaced";
+    EXPECT_EQ(ChooseFile("type Song.wav\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.wav");
     fs::remove(folder / "root/Song.wav");
-    EXPECT_EQ(Choose("type Song\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV")
-        << "there is no other";
-    EXPECT_EQ(Choose("move \"b\"\ndoubleclick\nkey Enter\nkey Escape", true, kWave), "");
+    EXPECT_EQ(ChooseFile("type Song\nkey Enter\nmove \"Yes\"\nclick", true, kWave), "Song.WAV")
+        << "the only similar file is replaced";
+    EXPECT_EQ(ChooseFile("move \"b\"\ndoubleclick\nkey Enter\nkey Escape", true, kWave), "");
 }
 
-TEST_F(FileDialogs, OpenWhereTheyWereAccepted) {
+TEST_F(FileDialogs, RestoreTheirPathNameAndFilter) {
     VoFileDialog dialog("files", true, "Files", kKinds, root);
-    dialog.Options().autoSaveState = false;
+    dialog.GetOptions().autoSaveState = false;
     dialog.GetSelector().SetPath("Drums", {});
     VoXMLItem state("state");
-    UseModal("type kick\nmove filter\nclick\nmove #1\nclick\nkey Escape", dialog);
+    RunDialog("type kick\nmove filter\nclick\nmove #1\nclick\nkey Escape", dialog);
     dialog.SaveState(state);
     VoFileDialog next("files", true, "Files", kKinds, root);
-    next.Options().autoSaveState = false;
+    next.GetOptions().autoSaveState = false;
     next.LoadState(state);
     EXPECT_EQ(next.GetFilePath(), root + "/Drums/kick");
-    EXPECT_EQ(next.Find("path")->GetShownText(), "Drums");
-    EXPECT_EQ(next.Find("filter")->GetShownText(), "Audio (aif;wav)");
+    EXPECT_EQ(next.Find("path")->GetDisplayText(), "Drums");
+    EXPECT_EQ(next.Find("filter")->GetDisplayText(), "Audio (aif;wav)");
     state.SetAttribute("filterindex", "5");
     next.LoadState(state);
-    EXPECT_EQ(next.Find("filter")->GetShownText(), "Audio (aif;wav)");
+    EXPECT_EQ(next.Find("filter")->GetDisplayText(), "Audio (aif;wav)");
 }
 
-TEST_F(FileDialogs, MarkTheFileThatWasSavedLast) {
+TEST_F(FileDialogs, SelectTheFileThatWasSavedLast) {
     VoXMLItem state("state");
     {
         VoFileDialog dialog("files", true, "Files", kWave, root);
-        dialog.Options().autoSaveState = false;
+        dialog.GetOptions().autoSaveState = false;
         dialog.GetSelector().SetPath("Drums", {});
-        UseModal("type song 2\nmove DirectoryTree 14 9\nclick\nmove ok\nclick", dialog); // closes "Root"
+        // The click in the tree closes the folder "Root".
+        RunDialog("type song 2\nmove DirectoryTree 14 9\nclick\nmove ok\nclick", dialog);
         dialog.SaveState(state);
         EXPECT_EQ(dialog.GetFilePath(), root + "/Drums/song 2.wav");
         WriteWholeFile(folder / "root/Drums/song 2.wav", "");
     }
     VoFileDialog next("files", false, "Files", kWave, root);
-    next.Options().autoSaveState = false;
+    next.GetOptions().autoSaveState = false;
     next.LoadState(state);
-    EXPECT_EQ(UseModal("move ok\nclick", next), 1);
+    EXPECT_EQ(RunDialog("move ok\nclick", next), 1);
     EXPECT_EQ(next.GetFilePath(), root + "/Drums/song 2.wav");
 }
 
@@ -173,32 +183,34 @@ TEST_F(FileDialogs, ChooseFolders) {
     VoDirectoryEdit& edit = Show<VoDirectoryEdit>(root);
     int changes = 0;
     edit.GetChangeEvent().Connect(*window, [&] { ++changes; });
-    Use("move select\nclick\nmove \"Drums\"\nclick\nmove okbutton\nclick");
+    RunScript("move select\nclick\nmove \"Drums\"\nclick\nmove okbutton\nclick");
     EXPECT_EQ(edit.GetPath(), "Drums");
     EXPECT_EQ(edit.GetFullPath(), root + "/Drums");
     EXPECT_EQ(changes, 1);
     edit.SetFullPath(root + "/Drums/Kicks");
-    Use("move select\nclick\nkey Up\nkey Escape");
+    RunScript("move select\nclick\nkey Up\nkey Escape");
     EXPECT_EQ(edit.GetPath(), "Drums/Kicks");
-    Use("move select\nclick\nkey Up\nkey Up\nmove okbutton\nclick"); // its folder, and whatever is above that
+    RunScript(
+        // Selects the parent folder, then the row above it.
+        "move select\nclick\nkey Up\nkey Up\nmove okbutton\nclick");
     EXPECT_EQ(edit.GetPath(), "drum");
-    Use("move select\nclick\nmove \"Root\"\nclick\nmove okbutton\nclick");
+    RunScript("move select\nclick\nmove \"Root\"\nclick\nmove okbutton\nclick");
     EXPECT_EQ(edit.GetPath(), "");
 }
 
-TEST_F(FileDialogs, OfTheWholeSystemBeginWhereOneIsAndTakeAnyPath) {
+TEST_F(FileDialogs, StartInTheCurrentFolderAndAcceptAnyPathWithoutARoot) {
     const VoEnvironmentVariable home("HOME", (folder / "root").string());
     VoDirectoryEdit& edit = Show<VoDirectoryEdit>();
-    Use("move select\nclick\nmove okbutton\nclick");
+    RunScript("move select\nclick\nmove okbutton\nclick");
     EXPECT_EQ(edit.GetPath(), root);
 
     const fs::path before = fs::current_path();
     fs::current_path(folder / "root/Drums/Kicks");
     const auto choose = [&](bool isSaving, const std::string& script) {
         VoFileDialog dialog("files", isSaving, "Files", kWave);
-        dialog.Options().autoSaveState = false;
+        dialog.GetOptions().autoSaveState = false;
         EXPECT_EQ(dialog.GetSelector().GetDirectoryPath(), VoGetCurrentDirectory());
-        return UseModal(script + "\nkey Escape", dialog) == 1 ? dialog.GetFilePath() : VoString();
+        return RunDialog(script + "\nkey Escape", dialog) == 1 ? dialog.GetFilePath() : VoString();
     };
     const std::string path = root.ToUTF8();
     EXPECT_EQ(choose(false, "move path\nclick\nkey Ctrl+A\ntype " + path + "/Drums/kick.wav\nkey Enter"),
@@ -208,7 +220,7 @@ TEST_F(FileDialogs, OfTheWholeSystemBeginWhereOneIsAndTakeAnyPath) {
               root + "/Drums/kick.wav");
     EXPECT_EQ(choose(true, "type ~/Drums/new.wav\nkey Enter"), root + "/Drums/new.wav");
     EXPECT_EQ(choose(true, "type ~/Drums\nkey Enter\ntype new\nkey Enter"), root + "/Drums/new.wav");
-    // Where one is, nothing is deleted by a slip.
+    // The dialog refuses to delete the current folder.
     EXPECT_EQ(choose(true, "move delete\nclick\nkey Tab\nkey Enter"), "");
     EXPECT_TRUE(fs::exists(folder / "root/Drums/Kicks"));
     fs::current_path(before);

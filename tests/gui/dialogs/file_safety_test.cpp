@@ -1,6 +1,6 @@
 #include "gui/dialogs/file_dialog.h"
-#include "gui/dialogs/files.h"
-#include "host/window/listing.h"
+#include "gui/dialogs/file_test.h"
+#include "host/window/ui_elements.h"
 
 #include <random>
 #include <set>
@@ -8,40 +8,42 @@
 
 namespace {
 
-/// What is in a folder, wherever it lies there. Files hold what no other one does.
-std::multiset<std::string> TakeStock(const fs::path& folder) {
-    std::multiset<std::string> stock;
+/// Returns the contents of all files in a folder and its subfolders, without their names. Each file has
+/// different contents in these tests. If one of them is missing, a file was lost, and not just moved or
+/// renamed.
+std::multiset<std::string> ListContents(const fs::path& folder) {
+    std::multiset<std::string> contents;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
         if (entry.is_symlink())
-            stock.insert("link to " + fs::read_symlink(entry.path()).string());
+            contents.insert("link to " + fs::read_symlink(entry.path()).string());
         else if (entry.is_regular_file())
-            stock.insert(ReadWholeFile(entry.path()));
+            contents.insert(ReadWholeFile(entry.path()));
         else
-            stock.insert(entry.is_directory() ? "folder" : "pipe");
-    return stock;
+            contents.insert(entry.is_directory() ? "folder" : "pipe");
+    return contents;
 }
 
-/// Clicks and types whatever comes to hand, and looks after every step whether anything is missing.
-class Monkey final : public VoHostInput {
+/// Clicks and types at random. Checks after every step whether a file is missing.
+class RandomUser final : public VoHostInputSource {
 public:
-    /// `--gtest_shuffle --gtest_random_seed=7` makes it another one.
-    Monkey(VoHostDesktop& desktop, const fs::path& folder)
+    /// `--gtest_shuffle --gtest_random_seed=7` selects another random sequence.
+    RandomUser(VoHostDesktop& desktop, const fs::path& folder)
         : desktop_(desktop), root_(folder / "root"), outside_(folder / "outside"),
           random_(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed())) {}
 
-    bool HasTime() const { return steps_ > 0 && !testing::Test::HasFailure(); }
-    bool HandleNext() override {
-        LookAround();
+    bool HasStepsLeft() const { return remainingSteps_ > 0 && !testing::Test::HasFailure(); }
+    bool HandleNextInput() override {
+        CheckForLostFiles();
         VoControl* const window = desktop_.GetActiveWindow();
-        if (!window || !HasTime())
+        if (!window || !HasStepsLeft())
             return false;
-        --steps_;
-        saysYes_ = false;
-        Act(*window);
-        desktop_.Settle();
+        --remainingSteps_;
+        confirmsDeletion_ = false;
+        PerformRandomAction(*window);
+        desktop_.ProcessEvents();
         return true;
     }
-    int GetDeletions() const { return deletions_; }
+    int GetDeletionCount() const { return deletionCount_; }
 
 private:
     template <class Choices>
@@ -50,18 +52,19 @@ private:
                  std::uniform_int_distribution<std::ptrdiff_t>(0, std::ssize(choices) - 1)(random_));
     }
 
-    /// What an answer brings about has happened by the next step only.
-    void LookAround() {
-        const std::multiset<std::string> inside = TakeStock(root_);
-        if (!std::ranges::includes(inside, inside_)) {
-            ++deletions_;
-            EXPECT_TRUE(saysYes_) << "nobody was asked, step " << steps_;
+    /// Called before each step, because a file may be deleted only after the step that has confirmed it.
+    void CheckForLostFiles() {
+        const std::multiset<std::string> inside = ListContents(root_);
+        if (!std::ranges::includes(inside, insideContents_)) {
+            ++deletionCount_;
+            EXPECT_TRUE(confirmsDeletion_)
+                << "a file was deleted without a question, step " << remainingSteps_;
         }
-        inside_ = inside;
-        EXPECT_EQ(TakeStock(outside_), around_) << "step " << steps_;
+        insideContents_ = inside;
+        EXPECT_EQ(ListContents(outside_), outsideContents_) << "step " << remainingSteps_;
     }
 
-    void Act(VoControl& window) {
+    void PerformRandomAction(VoControl& window) {
         static constexpr std::uint32_t kKeys[] = {kVoKeyEnter, kVoKeyTab,   kVoKeyDown,   kVoKeyUp,
                                                   kVoKeyHome,  kVoKeyEnd,   kVoKeyDelete, kVoKeySpace,
                                                   kVoKeyRight, kVoKeyEscape};
@@ -73,9 +76,9 @@ private:
                 desktop_.TypeCharacter(static_cast<char16_t>(character));
         } else if (kind <= 2) {
             const std::uint32_t key = Pick(kKeys);
-            saysYes_ = window.GetFocusedControl() && window.GetFocusedControl()->GetName() == "yes";
+            confirmsDeletion_ = window.GetFocusedControl() && window.GetFocusedControl()->GetName() == "yes";
             desktop_.PressKey(key);
-            desktop_.Settle();
+            desktop_.ProcessEvents();
             desktop_.ReleaseKey(key);
         } else {
             Click(window, kind == 3);
@@ -83,36 +86,36 @@ private:
     }
 
     void Click(VoControl& window, bool isDouble) {
-        std::vector<VoHostListed> listed = VoListControls(desktop_);
-        std::erase_if(listed, [&](const VoHostListed& entry) {
+        std::vector<VoUIElement> listed = VoListUIElements(desktop_);
+        std::erase_if(listed, [&](const VoUIElement& entry) {
             return entry.window != &window || entry.states.starts_with("hidden");
         });
-        const VoHostListed& target = Pick(listed);
-        saysYes_ = target.control->GetName() == "yes";
+        const VoUIElement& target = Pick(listed);
+        confirmsDeletion_ = target.control->GetName() == "yes";
         const VoRect& r = target.rectangle;
         desktop_.MoveMouse({(r.left + r.right) / 2, (r.top + r.bottom) / 2});
         desktop_.PressButton(VoClick::kLeft);
-        desktop_.Settle();
+        desktop_.ProcessEvents();
         desktop_.ReleaseButton(VoClick::kLeft);
         if (!isDouble)
             return;
-        desktop_.Settle();
-        desktop_.DoubleClickButton(VoClick::kLeft);
-        desktop_.Settle();
+        desktop_.ProcessEvents();
+        desktop_.PressButtonForDoubleClick(VoClick::kLeft);
+        desktop_.ProcessEvents();
         desktop_.ReleaseButton(VoClick::kLeft);
     }
 
     VoHostDesktop& desktop_;
     const fs::path root_, outside_;
     std::mt19937 random_;
-    std::multiset<std::string> inside_ = TakeStock(root_);
-    const std::multiset<std::string> around_ = TakeStock(outside_);
-    int steps_ = 1500;
-    int deletions_ = 0;
-    bool saysYes_ = false; ///< the last step did, to a question
+    std::multiset<std::string> insideContents_ = ListContents(root_);
+    const std::multiset<std::string> outsideContents_ = ListContents(outside_);
+    int remainingSteps_ = 1500;
+    int deletionCount_ = 0;
+    bool confirmsDeletion_ = false; ///< the last step answered "Yes" to a question
 };
 
-/// Links in circles and into nowhere, names that are hardly any, and a folder that belongs to somebody else.
+/// Adds circular and broken links, unusual names, and a folder that belongs to another user.
 class FileSafety : public Files {
 protected:
     FileSafety() {
@@ -133,27 +136,27 @@ protected:
             return;
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder.GetPath()))
             if (entry.path().string().find("theirs") == std::string::npos)
-                GiveAway(entry);
-        GiveAway(folder.GetPath());
-        SetUser(kNobody);
+                ChangeOwner(entry);
+        ChangeOwner(folder.GetPath());
+        SetEffectiveUser(kNobody);
     }
-    ~FileSafety() override { SetUser(isRoot ? 0 : ::geteuid()); }
+    ~FileSafety() override { SetEffectiveUser(isRoot ? 0 : ::geteuid()); }
 
-    static void GiveAway(const fs::path& path) { EXPECT_EQ(::lchown(path.c_str(), kNobody, kNobody), 0); }
-    static void SetUser(unsigned user) { EXPECT_EQ(::seteuid(user), 0); }
+    static void ChangeOwner(const fs::path& path) { EXPECT_EQ(::lchown(path.c_str(), kNobody, kNobody), 0); }
+    static void SetEffectiveUser(unsigned user) { EXPECT_EQ(::seteuid(user), 0); }
 
     static constexpr unsigned kNobody = 65534;
-    /// Who may write everywhere.
+    /// Root can write to all folders, so the tests switch to another user.
     const bool isRoot = ::geteuid() == 0;
 };
 
 } // namespace
 
-TEST_F(FileSafety, FoldersAreReachedThroughThoseThatCanOnlyBeEntered) {
+TEST_F(FileSafety, FoldersBelowAnUnreadableFolderCanBeSelected) {
     const auto allow = [this](fs::perms rights) {
-        SetUser(isRoot ? 0 : ::geteuid());
+        SetEffectiveUser(isRoot ? 0 : ::geteuid());
         fs::permissions(folder / "root/theirs", rights);
-        SetUser(isRoot ? kNobody : ::geteuid());
+        SetEffectiveUser(isRoot ? kNobody : ::geteuid());
     };
     allow(fs::perms{0311});
     VoFileSelector& selector = Show<VoFileSelector>(root);
@@ -167,26 +170,26 @@ TEST_F(FileSafety, FoldersAreReachedThroughThoseThatCanOnlyBeEntered) {
     allow(fs::perms{0755});
 }
 
-TEST_F(FileSafety, NothingIsLostWhateverIsClickedInSelectors) {
+TEST_F(FileSafety, RandomUseOfSelectorsLosesNoFiles) {
     Show<VoFileSelector>(root);
-    Monkey monkey(desktop, folder.GetPath());
-    desktop.SetInput(&monkey);
-    while (monkey.HasTime()) {
+    RandomUser randomUser(desktop, folder.GetPath());
+    desktop.SetInputSource(&randomUser);
+    while (randomUser.HasStepsLeft()) {
         window->Show();
-        while (monkey.HandleNext())
+        while (randomUser.HandleNextInput())
             ;
     }
-    desktop.SetInput(nullptr);
-    EXPECT_GT(monkey.GetDeletions(), 0) << "nothing was tried";
+    desktop.SetInputSource(nullptr);
+    EXPECT_GT(randomUser.GetDeletionCount(), 0) << "no file was deleted, so the test proves nothing";
 }
 
-TEST_F(FileSafety, NothingIsLostWhateverIsClickedInDialogs) {
-    Monkey monkey(desktop, folder.GetPath());
-    desktop.SetInput(&monkey);
-    for (int run = 0; monkey.HasTime(); ++run) {
+TEST_F(FileSafety, RandomUseOfDialogsLosesNoFiles) {
+    RandomUser randomUser(desktop, folder.GetPath());
+    desktop.SetInputSource(&randomUser);
+    for (int run = 0; randomUser.HasStepsLeft(); ++run) {
         VoFileDialog dialog("files", run % 2 == 0, "Files", {{"Wave", {"wav"}}, {"All", {}}}, root);
-        dialog.Options().autoSaveState = false;
+        dialog.GetOptions().autoSaveState = false;
         dialog.ShowModal(window.get());
     }
-    desktop.SetInput(nullptr);
+    desktop.SetInputSource(nullptr);
 }

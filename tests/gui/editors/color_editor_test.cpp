@@ -19,32 +19,33 @@ protected:
 
     template <class Control>
     Control& Show(const char* description) {
-        VoCreateChildren(*window, Described(description));
+        VoCreateChildren(*window, ParseDescription(description));
         auto& control = static_cast<Control&>(*window->GetChildren().back());
         control.GetChangeEvent().Connect(*window, [this] { ++changes; });
         window->SetClientControl(&control);
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
         return control;
     }
-    /// Uses the windows as the script says. Its command "meanwhile" does what the host might do.
-    void Use(const std::string& lines, std::function<void()> meanwhile = {}) {
+    /// Simulates the user's input that the script describes. Its command "meanwhile" calls `onMeanwhile`, for
+    /// example to destroy a control while a dialog is open.
+    void RunScript(const std::string& lines, std::function<void()> onMeanwhile = {}) {
         std::istringstream stream(lines);
-        VoHostScript person(desktop, stream, "script");
-        person.AddCommand("meanwhile", [&](std::istringstream&) { meanwhile(); });
-        desktop.SetInput(&person);
-        while (person.HandleNext())
-            desktop.Settle();
-        desktop.SetInput(nullptr);
-        person.ThrowFailure();
-        EXPECT_EQ(desktop.GetShownWindows().size(), 1U) << "after " << lines;
+        VoHostScript script(desktop, stream, "script");
+        script.AddCommand("meanwhile", [&](std::istringstream&) { onMeanwhile(); });
+        desktop.SetInputSource(&script);
+        while (script.HandleNextInput())
+            desktop.ProcessEvents();
+        desktop.SetInputSource(nullptr);
+        script.ThrowIfFailed();
+        EXPECT_EQ(desktop.GetVisibleWindows().size(), 1U) << "after " << lines;
     }
-    static std::string TextOf(const VoControl& control, const VoString& name) {
-        return control.Find(name)->GetShownText().ToUTF8();
+    static std::string GetText(const VoControl& control, const VoString& name) {
+        return control.Find(name)->GetDisplayText().ToUTF8();
     }
-    static std::string HexOf(VoColor color) { return VoColorToHexText(color).ToUTF8(); }
+    static std::string ToHex(VoColor color) { return VoColorToHexText(color).ToUTF8(); }
 
-    void Write(const char* presets) { WriteWholeFile(file, ContentOf(Described(presets))); }
+    void WritePresets(const char* presets) { WriteWholeFile(file, FormatXML(ParseDescription(presets))); }
 
     VoTemporaryFolder folder;
     std::string file = folder / "vocolorpresets.xml";
@@ -55,140 +56,144 @@ protected:
 
 } // namespace
 
-TEST_F(ColorTest, IsPickedByMouse) {
+TEST_F(ColorTest, PicksColorsByMouse) {
     auto& editor = Show<VoColorEditor>("<w><coloreditor color='FF000080'/></w>");
     const auto hsv = [&] {
-        return TextOf(editor, "Hue") + " " + TextOf(editor, "Saturation") + " " + TextOf(editor, "Value");
+        return GetText(editor, "Hue") + " " + GetText(editor, "Saturation") + " " + GetText(editor, "Value");
     };
     EXPECT_EQ(hsv(), "0 255 255");
-    Use("move field 100 155\nclick");
+    RunScript("move field 100 155\nclick");
     EXPECT_EQ(hsv(), "0 100 100");
-    Use("move field 280 170\npress\nmove field 280 -20\nrelease");
-    EXPECT_EQ(hsv(), "255 100 100") << "held to the edge of the strip";
-    Use("move field 260 155\nclick\nmove field 10 10");
-    EXPECT_EQ(hsv(), "255 255 100") << "the gap belongs to the plane, and a mere move picks nothing";
-    Use("move Valuelabel\nclick\nmove field 20 55\nclick\nmove field 290 0\nclick");
+    RunScript("move field 280 170\npress\nmove field 280 -20\nrelease");
+    EXPECT_EQ(hsv(), "255 100 100") << "the drag is clamped to the end of the strip";
+    RunScript("move field 260 155\nclick\nmove field 10 10");
+    EXPECT_EQ(hsv(), "255 255 100")
+        << "a click in the gap belongs to the plane, and moving without a button picks nothing";
+    RunScript("move Valuelabel\nclick\nmove field 20 55\nclick\nmove field 290 0\nclick");
     EXPECT_EQ(hsv(), "20 200 255");
     EXPECT_EQ(changes, 6);
     EXPECT_EQ(editor.GetColor(), VoHsvToRgb({20, 200, 255}, 0x80));
 }
 
-TEST_F(ColorTest, IsSteppedThroughEveryHue) {
+TEST_F(ColorTest, StepsThroughEveryHueWithoutRounding) {
     auto& editor = Show<VoColorEditor>("<w><coloreditor color='FF0000'/></w>");
     VoColor bound(0xff00ff00);
     editor.BindColor(&bound);
-    EXPECT_EQ(TextOf(editor, "Hue"), "85");
+    EXPECT_EQ(GetText(editor, "Hue"), "85");
     std::string steps = "move Hue\n";
     for (int i = 0; i < 20; ++i)
         steps += "wheel 120\n";
-    Use(steps);
-    EXPECT_EQ(TextOf(editor, "Hue"), "105");
+    RunScript(steps);
+    EXPECT_EQ(GetText(editor, "Hue"), "105");
     EXPECT_EQ(bound, VoHsvToRgb({105, 255, 255}));
     editor.SetColor(VoColor(0xff000000));
     EXPECT_EQ(bound, VoColor(0xff000000));
-    EXPECT_EQ(TextOf(editor, "Hue") + " " + TextOf(editor, "Saturation"), "105 255") << "black has none";
+    EXPECT_EQ(GetText(editor, "Hue") + " " + GetText(editor, "Saturation"), "105 255")
+        << "black must keep the old hue and saturation";
 }
 
-TEST_F(ColorTest, IsTyped) {
+TEST_F(ColorTest, AcceptsTypedColors) {
     auto& editor = Show<VoColorEditor>("<w><coloreditor/></w>");
-    EXPECT_EQ(HexOf(editor.GetColor()) + TextOf(editor, "hex"), "FFFFFFFF");
-    Use("move hex\nclick\ntype 0a14ff\nkey Enter");
-    EXPECT_EQ(TextOf(editor, "hex"), "0A14FFFF");
-    Use("key Ctrl+A\ntype blue\nkey Enter"); // no colour
-    EXPECT_EQ(TextOf(editor, "hex"), "0A14FFFF");
-    Use("key Ctrl+A\ntype #0a14ff\nkey Enter");
-    EXPECT_EQ(TextOf(editor, "hex"), "0A14FFFF");
-    EXPECT_EQ(TextOf(editor, "Red"), "10");
+    EXPECT_EQ(ToHex(editor.GetColor()) + GetText(editor, "hex"), "FFFFFFFF");
+    RunScript("move hex\nclick\ntype 0a14ff\nkey Enter");
+    EXPECT_EQ(GetText(editor, "hex"), "0A14FFFF");
+    RunScript("key Ctrl+A\ntype blue\nkey Enter"); // not a color
+    EXPECT_EQ(GetText(editor, "hex"), "0A14FFFF");
+    RunScript("key Ctrl+A\ntype #0a14ff\nkey Enter");
+    EXPECT_EQ(GetText(editor, "hex"), "0A14FFFF");
+    EXPECT_EQ(GetText(editor, "Red"), "10");
     EXPECT_EQ(changes, 2);
 }
 
-TEST_F(ColorTest, TravelsThroughTheClipboard) {
+TEST_F(ColorTest, CopiesAndPastesColors) {
     auto& editor = Show<VoColorEditor>("<w><coloreditor color='0A141E28'/></w>");
     VoClipboard::SetText("no colour");
-    Use("move paste\nclick\nmove \"Close\"\nclick");
+    RunScript("move paste\nclick\nmove \"Close\"\nclick");
     EXPECT_EQ(changes, 0);
 
-    Use("move copy\nclick");
+    RunScript("move copy\nclick");
     VoXMLItem copied;
     copied.ReadFromClipboard(VoRegisterClipboardFormat("vocolor"));
     EXPECT_EQ(copied.GetName(), "vocolor");
     EXPECT_EQ(copied.GetAttribute("color"), "0A141E28");
 
     editor.SetColor(VoColor(0xffffffff));
-    Use("move paste\nclick");
-    EXPECT_EQ(HexOf(editor.GetColor()), "0A141E28");
+    RunScript("move paste\nclick");
+    EXPECT_EQ(ToHex(editor.GetColor()), "0A141E28");
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(ColorTest, IsKeptWithItsWindow) {
+TEST_F(ColorTest, SavesItsColorWithItsWindow) {
     auto& editor = Show<VoColorEditor>("<w><coloreditor id='c' color='0A141E28'/></w>");
     VoXMLItem state;
     window->SaveState(state);
     editor.SetColor(VoColor(0xffffffff));
     window->LoadState(state);
-    EXPECT_EQ(HexOf(editor.GetColor()), "0A141E28");
+    EXPECT_EQ(ToHex(editor.GetColor()), "0A141E28");
 
     VoColorEditor chooser(nullptr, "chooser");
     chooser.LoadState(*state.FindSubItem("c"));
-    EXPECT_EQ(HexOf(chooser.GetColor()), "FFFFFFFF")
-        << "it shows the colour of a button, not the one chosen last";
+    EXPECT_EQ(ToHex(chooser.GetColor()), "FFFFFFFF") << "an editor window must ignore the saved color";
 }
 
-TEST_F(ColorTest, IsChosenInAWindow) {
+TEST_F(ColorTest, ButtonsChangeTheirColorInAWindow) {
     auto& button = Show<VoColorSelectButton>("<w><colorselectbutton id='c'/></w>");
-    EXPECT_EQ(HexOf(button.GetColor()), "000000FF");
+    EXPECT_EQ(ToHex(button.GetColor()), "000000FF");
     VoColor bound(0x80102030);
     button.BindColor(&bound);
-    VoColor during;
+    VoColor colorWhileOpen;
     const std::string typeColor = "move c\nclick\nmove hex\nclick\nkey Ctrl+A\ntype 0A141E28\nkey Enter\n";
-    Use(typeColor + "meanwhile\nkey Escape", [&] { during = bound; });
-    EXPECT_EQ(HexOf(during), "0A141E28");
+    RunScript(typeColor + "meanwhile\nkey Escape", [&] { colorWhileOpen = bound; });
+    EXPECT_EQ(ToHex(colorWhileOpen), "0A141E28");
     EXPECT_EQ(bound, VoColor(0x80102030));
     EXPECT_EQ(changes, 2);
 
-    Use(typeColor + "move buttonok\nclick");
-    EXPECT_EQ(HexOf(bound), "0A141E28");
+    RunScript(typeColor + "move buttonok\nclick");
+    EXPECT_EQ(ToHex(bound), "0A141E28");
     VoXMLItem state;
     button.SaveState(state);
     button.SetColor({});
     button.LoadState(state);
-    EXPECT_EQ(HexOf(bound), "0A141E28");
+    EXPECT_EQ(ToHex(bound), "0A141E28");
 
-    // Also without Enter, if it is a colour.
+    // The "OK" button also applies a color that was typed without Enter, and ignores other texts.
     const std::string type = "move c\nclick\nmove hex\nclick\nkey Ctrl+A\ntype ",
                       accept = "\nmove buttonok\nclick";
-    Use(type + "102030" + accept);
-    Use(type + "blue" + accept);
-    Use(type + "405060\nkey Escape");
-    EXPECT_EQ(HexOf(bound), "102030FF");
+    RunScript(type + "102030" + accept);
+    RunScript(type + "blue" + accept);
+    RunScript(type + "405060\nkey Escape");
+    EXPECT_EQ(ToHex(bound), "102030FF");
 
-    Use(typeColor + "meanwhile\nmove buttonok\nclick", [&] { window->Remove(button); });
+    RunScript(typeColor + "meanwhile\nmove buttonok\nclick", [&] { window->Remove(button); });
 }
 
-TEST_F(ColorTest, HasPresets) {
+TEST_F(ColorTest, AppliesAddsAndDeletesPresets) {
     auto& editor = Show<VoColorEditor>("<w><coloreditor color='0A141E28'/></w>");
-    Use("move presetbutton\nclick\nmove delete\nclick\nmove add\nclick");
-    EXPECT_EQ(
-        ReadWholeFile(file),
-        ContentOf(Described("<vocolorpresetspresets><preset value='0A141E28'/></vocolorpresetspresets>")));
-    Write("<own><preset value='FF0000'/><note>mine</note><preset value='00FF00'/></own>");
-    Use("move presetbutton\nclick\nmove add\nclick");
+    RunScript("move presetbutton\nclick\nmove delete\nclick\nmove add\nclick");
+    EXPECT_EQ(ReadWholeFile(file),
+              FormatXML(ParseDescription(
+                  "<vocolorpresetspresets><preset value='0A141E28'/></vocolorpresetspresets>")));
+    WritePresets("<own><preset value='FF0000'/><note>mine</note><preset value='00FF00'/></own>");
+    RunScript("move presetbutton\nclick\nmove add\nclick");
 
-    // The second one is applied, the third one accepted.
-    Use("move presetbutton\nclick\nmove listbox#1\ndoubleclick\nkey Escape");
-    EXPECT_EQ(HexOf(editor.GetColor()), "00FF00FF");
-    Use("move presetbutton\nclick\nmove listbox#2\nclick\nmove okbutton\nclick");
-    EXPECT_EQ(HexOf(editor.GetColor()), "0A141E28");
-    Use("move presetbutton\nclick\nmove listbox#0\nclick\nmove cancelbutton\nclick");
-    EXPECT_EQ(HexOf(editor.GetColor()), "0A141E28");
+    // A double click applies the second preset, and the "OK" button applies the third one. "Cancel" applies
+    // nothing.
+    RunScript("move presetbutton\nclick\nmove listbox#1\ndoubleclick\nkey Escape");
+    EXPECT_EQ(ToHex(editor.GetColor()), "00FF00FF");
+    RunScript("move presetbutton\nclick\nmove listbox#2\nclick\nmove okbutton\nclick");
+    EXPECT_EQ(ToHex(editor.GetColor()), "0A141E28");
+    RunScript("move presetbutton\nclick\nmove listbox#0\nclick\nmove cancelbutton\nclick");
+    EXPECT_EQ(ToHex(editor.GetColor()), "0A141E28");
     EXPECT_EQ(changes, 2);
 
-    // Somebody else deletes the first one meanwhile.
-    Use("move presetbutton\nclick\nmove listbox#1\nclick\nmeanwhile\nmove delete\nclick\nmove \"Yes\"\nclick",
-        [&] { Write("<own><note>mine</note><preset value='00FF00'/></own>"); });
-    const VoXMLItem rest = ItemOf(ReadWholeFile(file));
-    ASSERT_EQ(rest.GetSubItems().size(), 1U);
-    EXPECT_EQ(rest.GetSubItems()[0]->GetText(), "mine");
+    // Another program removes the first preset while the window is open. The user must still be able to
+    // delete the second one.
+    RunScript(
+        "move presetbutton\nclick\nmove listbox#1\nclick\nmeanwhile\nmove delete\nclick\nmove \"Yes\"\nclick",
+        [&] { WritePresets("<own><note>mine</note><preset value='00FF00'/></own>"); });
+    const VoXMLItem remaining = ParseXML(ReadWholeFile(file));
+    ASSERT_EQ(remaining.GetSubItems().size(), 1U);
+    EXPECT_EQ(remaining.GetSubItems()[0]->GetText(), "mine");
 }
 
 TEST_F(ColorTest, PresetsAreNeverLost) {
@@ -196,25 +201,25 @@ TEST_F(ColorTest, PresetsAreNeverLost) {
     const std::string broken = "<presets><preset value='FF0000'";
     WriteWholeFile(file, broken);
     const std::string close = "move \"Close\"\nclick\n";
-    Use("move presetbutton\nclick\n" + close + "move add\nclick\n" + close);
+    RunScript("move presetbutton\nclick\n" + close + "move add\nclick\n" + close);
     EXPECT_EQ(ReadWholeFile(file), broken);
 
-    Write("<own><preset value='FF0000'/></own>");
-    const std::string whole = ReadWholeFile(file);
-    // What can't be saved stays, in the list as well.
+    WritePresets("<own><preset value='FF0000'/></own>");
+    const std::string content = ReadWholeFile(file);
+    // If the file can't be written, presets are neither added nor deleted, and the list stays the same.
     namespace fs = std::filesystem;
-    const fs::path away = folder / "away";
-    Use("move presetbutton\nclick\nmove add\nmeanwhile\nclick\n" + close +
-            "move delete\nclick\nmove \"Yes\"\nclick\n" + close + "move listbox#0\ndoubleclick",
-        [&] {
-            fs::rename(file, away);
-            fs::create_directory(file);
-        });
-    EXPECT_EQ(ReadWholeFile(away), whole);
-    EXPECT_EQ(HexOf(editor.GetColor()), "FF0000FF");
+    const fs::path movedFile = folder / "away";
+    RunScript("move presetbutton\nclick\nmove add\nmeanwhile\nclick\n" + close +
+                  "move delete\nclick\nmove \"Yes\"\nclick\n" + close + "move listbox#0\ndoubleclick",
+              [&] {
+                  fs::rename(file, movedFile);
+                  fs::create_directory(file);
+              });
+    EXPECT_EQ(ReadWholeFile(movedFile), content);
+    EXPECT_EQ(ToHex(editor.GetColor()), "FF0000FF");
 
     std::filesystem::remove(file);
-    Use("move presetbutton\nclick\nmeanwhile\nmove add\nclick\nmove okbutton\nclick",
-        [&] { window->Remove(editor); });
+    RunScript("move presetbutton\nclick\nmeanwhile\nmove add\nclick\nmove okbutton\nclick",
+              [&] { window->Remove(editor); });
     EXPECT_FALSE(std::filesystem::exists(file));
 }

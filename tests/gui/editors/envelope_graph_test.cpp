@@ -11,66 +11,70 @@
 
 namespace {
 
-/// A graph whose area is 200 x 100 pixels with its corner at (41, 5): a pixel is 0.005 wide and 0.01 high.
+/// A graph whose area has 200 x 100 pixels and starts at (41, 5). One pixel is 0.005 in x and 0.01 in y.
 class EnvelopeGraph : public GuiTest {
 protected:
     EnvelopeGraph() {
         SetPoints({{0, 0}, {1, 1}});
-        window->Options().autoDetectMinimalSize = false;
+        window->GetOptions().autoDetectMinimalSize = false;
         window->SetClientControl(editor);
-        editor->SetZoomer(VoAxis::kHorizontal, false);
-        editor->SetZoomer(VoAxis::kVertical, false);
+        editor->SetZoomerVisible(VoAxis::kHorizontal, false);
+        editor->SetZoomerVisible(VoAxis::kVertical, false);
         editor->AddGraph(*graph);
         window->SetSize({246, 122});
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
         graph->GetChangeEvent().Connect(listener, [this] { ++changes; });
     }
 
-    /// The first and the last one are ends that don't move sideways.
-    void SetPoints(std::initializer_list<VoPointPrecise> places) {
+    /// Replaces the points of the envelope. The x values of the first and the last point are fixed.
+    void SetPoints(std::initializer_list<VoPointPrecise> positions) {
         VoEnvelopeData data;
-        for (const VoPointPrecise& place : places)
-            data.points.push_back({.x = place.x, .y = place.y});
+        for (const VoPointPrecise& position : positions)
+            data.points.push_back({.x = position.x, .y = position.y});
         data.points.front().flags |= kVoPointFixedX;
         data.points.back().flags |= kVoPointFixedX;
         graph->SetData(data);
     }
-    void SetPoint(std::size_t index, const std::function<void(VoEnvelopePoint&)>& change) {
+    void ChangePoint(std::size_t index, const std::function<void(VoEnvelopePoint&)>& change) {
         VoEnvelopeData data = graph->GetData();
         change(data.points[index]);
         graph->SetData(data);
     }
-    const VoEnvelopePoint& Point(std::size_t index) const { return graph->GetData().points[index]; }
+    const VoEnvelopePoint& GetPoint(std::size_t index) const { return graph->GetData().points[index]; }
 
-    static VoPoint At(double x, double y) {
+    static VoPoint ToScreen(double x, double y) {
         return {41 + static_cast<int>(x * 199 + 0.5), 104 - static_cast<int>(y * 99 + 0.5)};
     }
-    /// Opens the menu there and clicks an entry. False if there is none, or it can't be chosen.
-    bool Choose(VoPoint where, const std::string& entry, const std::function<void()>& meanwhile = {}) {
+    /// Opens the context menu at `position` and clicks the item whose text starts with `entry`. Returns false
+    /// if there is no such item or if it is disabled.
+    bool ChooseFromMenu(VoPoint position, const std::string& entry,
+                        const std::function<void()>& beforeClick = {}) {
         bool isChosen = false;
         const auto choose = [&] {
-            const VoControl& menu = *desktop.GetShownWindows().back();
-            for (const VoControlRow& row : menu.GetRows())
+            const VoControl& menu = *desktop.GetVisibleWindows().back();
+            for (const VoControlRow& row : menu.GetVisibleRows())
                 if (row.state.isEnabled && row.text.ToUTF8().starts_with(entry)) {
                     isChosen = true;
-                    if (meanwhile)
-                        meanwhile();
-                    const VoRect place = desktop.GetWindowRect(menu);
-                    hands.Click({place.left + row.rectangle.left + 9, place.top + row.rectangle.top + 3});
+                    if (beforeClick)
+                        beforeClick();
+                    const VoRect menuRect = desktop.GetWindowRect(menu);
+                    user.Click(
+                        {menuRect.left + row.rectangle.left + 9, menuRect.top + row.rectangle.top + 3});
                     return;
                 }
-            hands.Press(kVoKeyEscape);
+            user.Press(kVoKeyEscape);
         };
-        desktop.MoveMouse(where);
+        desktop.MoveMouse(position);
         const DesktopActions actions(desktop, {choose});
         desktop.PressButton(VoClick::kRight);
         desktop.ReleaseButton(VoClick::kRight);
-        desktop.Settle();
+        desktop.ProcessEvents();
         return isChosen;
     }
-    /// "0.00,0.00 0.50,0.25* 1.00,1.00", where a star marks a selected point.
-    std::string Points() const {
+    /// Returns the points as text, for example "0.00,0.00 0.50,0.25* 1.00,1.00". A star marks a selected
+    /// point.
+    std::string FormatPoints() const {
         std::ostringstream text;
         text.precision(2);
         text << std::fixed;
@@ -89,108 +93,115 @@ protected:
 
 } // namespace
 
-TEST_F(EnvelopeGraph, IsDrawnByMouse) {
-    hands.DoubleClick(At(0.5, 0.2));
-    EXPECT_EQ(Points(), "0.00,0.00 0.50,0.20 1.00,1.00");
-    hands.Drag({At(0.5, 0.2), At(0.25, 0.8)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.25,0.80 1.00,1.00");
-    hands.DoubleClick(At(0.75, 0.3));
-    hands.Drag({At(0.75, 0.3), At(0.1, 0.3)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.25,0.80 0.25,0.30 1.00,1.00") << "points stop at their neighbours";
-    hands.Drag({At(0, 0), At(0.5, 0.4)});
-    EXPECT_EQ(Points(), "0.00,0.40 0.25,0.80 0.25,0.30 1.00,1.00") << "the ends don't move sideways";
-    hands.DoubleClick(At(0.25, 0.8));
-    EXPECT_EQ(Points(), "0.00,0.40 0.25,0.30 1.00,1.00");
+TEST_F(EnvelopeGraph, InsertsMovesAndRemovesPointsByMouse) {
+    user.DoubleClick(ToScreen(0.5, 0.2));
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.50,0.20 1.00,1.00");
+    user.Drag({ToScreen(0.5, 0.2), ToScreen(0.25, 0.8)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.25,0.80 1.00,1.00");
+    user.DoubleClick(ToScreen(0.75, 0.3));
+    user.Drag({ToScreen(0.75, 0.3), ToScreen(0.1, 0.3)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.25,0.80 0.25,0.30 1.00,1.00") << "points stop at their neighbors";
+    user.Drag({ToScreen(0, 0), ToScreen(0.5, 0.4)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.40 0.25,0.80 0.25,0.30 1.00,1.00")
+        << "the x values of the end points are fixed";
+    user.DoubleClick(ToScreen(0.25, 0.8));
+    EXPECT_EQ(FormatPoints(), "0.00,0.40 0.25,0.30 1.00,1.00");
     EXPECT_GT(changes, 5);
 }
 
-TEST_F(EnvelopeGraph, LetsGoOfAPointByEscape) {
-    hands.DoubleClick(At(0.5, 0.2));
-    desktop.MoveMouse(At(0.5, 0.2));
+TEST_F(EnvelopeGraph, EscapeEndsTheDragOfAPoint) {
+    user.DoubleClick(ToScreen(0.5, 0.2));
+    desktop.MoveMouse(ToScreen(0.5, 0.2));
     desktop.PressButton(VoClick::kLeft);
-    desktop.MoveMouse(At(0.5, 0.6));
-    hands.Press(kVoKeyEscape);
+    desktop.MoveMouse(ToScreen(0.5, 0.6));
+    user.Press(kVoKeyEscape);
     EXPECT_TRUE(window->IsWindowVisible());
-    desktop.MoveMouse(At(0.25, 0.8));
+    desktop.MoveMouse(ToScreen(0.25, 0.8));
     desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
-    EXPECT_EQ(Points(), "0.00,0.00 0.50,0.60 1.00,1.00");
+    desktop.ProcessEvents();
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.50,0.60 1.00,1.00");
 }
 
-TEST_F(EnvelopeGraph, MovesWhatIsSelected) {
+TEST_F(EnvelopeGraph, MovesAndDeletesSelectedPoints) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {0.75, 0.5}, {1, 1}});
-    hands.Drag({At(0.2, 0.9), At(0.6, 0.3)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.25,0.50* 0.50,0.50* 0.75,0.50 1.00,1.00");
-    hands.Drag({At(0.25, 0.5), At(0.35, 0.7)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.35,0.70* 0.60,0.70* 0.75,0.50 1.00,1.00");
-    hands.Drag({At(0.35, 0.7), At(0.9, 0.7)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.50,0.70* 0.75,0.70* 0.75,0.50 1.00,1.00") << "stopped by the next one";
-    hands.Drag({At(0.5, 0.7), At(0.25, 0.2)}, kVoShiftHeld);
-    EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 0.75,0.50 1.00,1.00") << "finely";
+    user.Drag({ToScreen(0.2, 0.9), ToScreen(0.6, 0.3)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.25,0.50* 0.50,0.50* 0.75,0.50 1.00,1.00");
+    user.Drag({ToScreen(0.25, 0.5), ToScreen(0.35, 0.7)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.35,0.70* 0.60,0.70* 0.75,0.50 1.00,1.00");
+    user.Drag({ToScreen(0.35, 0.7), ToScreen(0.9, 0.7)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.50,0.70* 0.75,0.70* 0.75,0.50 1.00,1.00")
+        << "the selected points stop at the next point";
+    user.Drag({ToScreen(0.5, 0.7), ToScreen(0.25, 0.2)}, kVoShiftHeld);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.49,0.69* 0.74,0.69* 0.75,0.50 1.00,1.00")
+        << "Shift makes the drag finer";
 
-    hands.Drag({At(0.9, 0.1), At(0.7, 0.6)}, kVoShiftHeld);
-    EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 0.75,0.50* 1.00,1.00") << "more are selected";
-    graph->leastPoints = 4;
-    hands.Press(kVoKeyDelete);
-    EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69* 0.74,0.69* 1.00,1.00") << "so many there must be";
-    graph->leastPoints = 0;
-    hands.Drag({At(0.6, 0.2), At(2, 2)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.49,0.69 0.74,0.69* 1.00,1.00*") << "to the edge";
-    hands.Press('A', kVoControlHeld);
-    hands.Press(kVoKeyDelete);
-    EXPECT_EQ(Points(), "0.00,0.00* 1.00,1.00*") << "the ends stay";
+    user.Drag({ToScreen(0.9, 0.1), ToScreen(0.7, 0.6)}, kVoShiftHeld);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.49,0.69* 0.74,0.69* 0.75,0.50* 1.00,1.00")
+        << "Shift adds points to the selection";
+    graph->minPointCount = 4;
+    user.Press(kVoKeyDelete);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.49,0.69* 0.74,0.69* 1.00,1.00")
+        << "the minimal number of points must remain";
+    graph->minPointCount = 0;
+    user.Drag({ToScreen(0.6, 0.2), ToScreen(2, 2)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.49,0.69 0.74,0.69* 1.00,1.00*")
+        << "the selection rectangle ends at the edge";
+    user.Press('A', kVoControlHeld);
+    user.Press(kVoKeyDelete);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00* 1.00,1.00*") << "the end points can't be deleted";
 
-    static double nearest; // to the fifth second, of all that is written
+    static double nearest; // the formatted x value that is nearest to 5
     nearest = 0;
     editor->SetRanges({0, 8}, {0, 1});
     editor->SetFormatter(VoAxis::kHorizontal, [](double value, int) {
         nearest = std::abs(value - 5) < std::abs(nearest - 5) ? value : nearest;
         return VoString();
     });
-    hands.Drag({At(0.2, 0.9), At(0.625, 0.3)});
-    EXPECT_NEAR(nearest, 5, 0.05) << "a corner, as the axis counts";
+    user.Drag({ToScreen(0.2, 0.9), ToScreen(0.625, 0.3)});
+    EXPECT_NEAR(nearest, 5, 0.05) << "the corner of the selection must have the units of the axis";
 }
 
-TEST_F(EnvelopeGraph, FixedPointsStay) {
+TEST_F(EnvelopeGraph, NeverMovesFixedPoints) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {1, 1}});
-    SetPoint(1, [](VoEnvelopePoint& point) { point.flags |= kVoPointFixedX | kVoPointFixedY; });
-    hands.Drag({At(0.25, 0.5), At(0.3, 0.9)});
-    hands.DoubleClick(At(0.25, 0.5));
-    hands.Drag({At(0.5, 0.5), At(0.1, 0.5), At(0.75, 0.25)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.25,0.50 0.75,0.25 1.00,1.00") << "against the fixed point and back";
-    // Beside the area, a new point comes between the ends.
-    hands.DoubleClick({244, 50});
-    hands.DoubleClick({39, 50});
-    EXPECT_EQ(Points(), "0.00,0.00 0.00,0.55 0.25,0.50 0.75,0.25 1.00,0.55 1.00,1.00");
+    ChangePoint(1, [](VoEnvelopePoint& point) { point.flags |= kVoPointFixedX | kVoPointFixedY; });
+    user.Drag({ToScreen(0.25, 0.5), ToScreen(0.3, 0.9)});
+    user.DoubleClick(ToScreen(0.25, 0.5));
+    user.Drag({ToScreen(0.5, 0.5), ToScreen(0.1, 0.5), ToScreen(0.75, 0.25)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.25,0.50 0.75,0.25 1.00,1.00")
+        << "the dragged point stops at the fixed point and returns";
+    // Double clicks beside the graph area insert points between the fixed end points.
+    user.DoubleClick({244, 50});
+    user.DoubleClick({39, 50});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.00,0.55 0.25,0.50 0.75,0.25 1.00,0.55 1.00,1.00");
 }
 
 TEST_F(EnvelopeGraph, BendsSegments) {
     for (const VoEnvelopeType type :
          {VoEnvelopeType::kMode1, VoEnvelopeType::kMode2, VoEnvelopeType::kMode3}) {
         SetPoints({{0, 0}, {1, 1}});
-        SetPoint(0, [&](VoEnvelopePoint& point) { point.type = type; });
-        hands.Drag({At(0.5, 0.5), At(0.5, 0.7)});
-        EXPECT_NEAR(Point(0).c, -0.1, 0.006) << static_cast<int>(type);
-        EXPECT_GT(graph->GetData().ValueAt(0.5), 0.51) << "up, like the mouse";
+        ChangePoint(0, [&](VoEnvelopePoint& point) { point.type = type; });
+        user.Drag({ToScreen(0.5, 0.5), ToScreen(0.5, 0.7)});
+        EXPECT_NEAR(GetPoint(0).c, -0.1, 0.006) << static_cast<int>(type);
+        EXPECT_GT(graph->GetData().ValueAt(0.5), 0.51) << "the curve must bend up when the mouse moves up";
     }
     SetPoints({{0, 0}, {1, 1}});
-    SetPoint(0, [&](VoEnvelopePoint& point) { point.type = VoEnvelopeType::kFree1; });
-    hands.Drag({At(0.5, 0.5), At(0.25, 0.75)});
-    EXPECT_NEAR(Point(0).cx, -0.5, 0.01);
-    EXPECT_NEAR(Point(0).c, 0.5, 0.01);
-    hands.DoubleClick(At(0.25, 0.75));
-    EXPECT_EQ(Point(0).cx, 0);
+    ChangePoint(0, [&](VoEnvelopePoint& point) { point.type = VoEnvelopeType::kFree1; });
+    user.Drag({ToScreen(0.5, 0.5), ToScreen(0.25, 0.75)});
+    EXPECT_NEAR(GetPoint(0).cx, -0.5, 0.01);
+    EXPECT_NEAR(GetPoint(0).c, 0.5, 0.01);
+    user.DoubleClick(ToScreen(0.25, 0.75));
+    EXPECT_EQ(GetPoint(0).cx, 0);
 
-    // On a level segment there is no height to bend.
+    // On a horizontal segment, a vertical drag doesn't change the curvature.
     SetPoints({{0, 0.5}, {1, 0.5}});
-    SetPoint(0, [&](VoEnvelopePoint& point) { point.type = VoEnvelopeType::kFree1; });
-    hands.Drag({At(0.5, 0.5), At(0.75, 0.9)});
-    EXPECT_NEAR(Point(0).cx, 0.5, 0.01);
-    EXPECT_EQ(Point(0).c, 0);
+    ChangePoint(0, [&](VoEnvelopePoint& point) { point.type = VoEnvelopeType::kFree1; });
+    user.Drag({ToScreen(0.5, 0.5), ToScreen(0.75, 0.9)});
+    EXPECT_NEAR(GetPoint(0).cx, 0.5, 0.01);
+    EXPECT_EQ(GetPoint(0).c, 0);
     EXPECT_EQ(graph->GetData().ValueAt(0.3), 0.5);
 
-    // The middle of a jump is no handle, which would lie on the points of a low one.
-    const VoPoint middle = At(0.5, 0.5) - editor->GetPositionInWindow();
+    // A vertical segment has no curvature handle, because the handle could cover the points.
+    const VoPoint middle = ToScreen(0.5, 0.5) - editor->GetPositionInWindow();
     SetPoints({{0, 0}, {0.5, 0.1}, {0.5, 0.9}, {1, 1}});
     EXPECT_NE(graph->GetCursor(*editor, middle), VoStdCursor::kLink);
     SetPoints({{0, 0}, {1, 1}});
@@ -199,204 +210,219 @@ TEST_F(EnvelopeGraph, BendsSegments) {
 
 TEST_F(EnvelopeGraph, MovesSegments) {
     SetPoints({{0, 0.1}, {0.5, 0.1}, {1, 0.1}});
-    hands.Drag({At(0.35, 0.1), At(0.35, 0.4)});
-    EXPECT_EQ(Points(), "0.00,0.40 0.50,0.40 1.00,0.10");
-    hands.Drag({At(0.35, 0.4), At(0.6, 0.5), At(0.8, 0.5), At(0.9, 0.5)});
-    EXPECT_EQ(Points(), "0.00,0.51 0.50,0.51 1.00,0.10") << "it stays with a mouse that leaves it sideways";
+    user.Drag({ToScreen(0.35, 0.1), ToScreen(0.35, 0.4)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.40 0.50,0.40 1.00,0.10");
+    user.Drag({ToScreen(0.35, 0.4), ToScreen(0.6, 0.5), ToScreen(0.8, 0.5), ToScreen(0.9, 0.5)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.51 0.50,0.51 1.00,0.10")
+        << "the segment still follows a mouse that is beside it";
 
-    // Finely with either key. Ctrl paints when it is held before.
+    // Shift and Ctrl both make the drag finer. Ctrl is pressed after the mouse button, because otherwise it
+    // draws points.
     const std::pair<std::uint8_t, std::uint8_t> keys[] = {
         {kVoShiftHeld, kVoShiftHeld}, {0, kVoShiftHeld}, {0, kVoControlHeld}};
     for (const auto& [before, after] : keys) {
         SetPoints({{0, 0.5}, {1, 0.5}});
-        desktop.HoldKeys(before);
-        desktop.MoveMouse(At(0.35, 0.5));
+        desktop.SetModifierKeys(before);
+        desktop.MoveMouse(ToScreen(0.35, 0.5));
         desktop.PressButton(VoClick::kLeft);
-        desktop.HoldKeys(after);
-        desktop.MoveMouse(At(0.35, 0.5) - VoPoint{0, 20});
+        desktop.SetModifierKeys(after);
+        desktop.MoveMouse(ToScreen(0.35, 0.5) - VoPoint{0, 20});
         desktop.ReleaseButton(VoClick::kLeft);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-        EXPECT_NEAR(Point(0).y, 0.502, 1e-9) << int{before} << " " << int{after};
+        desktop.SetModifierKeys(0);
+        desktop.ProcessEvents();
+        EXPECT_NEAR(GetPoint(0).y, 0.502, 1e-9) << int{before} << " " << int{after};
     }
 }
 
-TEST_F(EnvelopeGraph, KeepsShapesThatMeetTheEdge) {
+TEST_F(EnvelopeGraph, RestoresTheShapeWhenADragReturnsFromTheEdge) {
     SetPoints({{0, 0}, {0.2, 0.8}, {0.4, 0.6}, {1, 1}});
-    hands.Drag({At(0.1, 1), At(0.5, 0.3)});
-    hands.Drag({At(0.4, 0.6), At(0.4, 1.2), At(0.4, 0.6)});
-    EXPECT_EQ(Points(), "0.00,0.00 0.20,0.80* 0.40,0.60* 1.00,1.00");
+    user.Drag({ToScreen(0.1, 1), ToScreen(0.5, 0.3)});
+    user.Drag({ToScreen(0.4, 0.6), ToScreen(0.4, 1.2), ToScreen(0.4, 0.6)});
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.80* 0.40,0.60* 1.00,1.00");
 
     SetPoints({{0, 0.2}, {1, 0.8}});
-    const VoPoint above = At(0.25, 1.2), there = At(0.25, 0.35);
-    hands.Drag({there, above, above, above, there, there, there, there, there, there});
-    EXPECT_EQ(Points(), "0.00,0.20 1.00,0.80");
+    const VoPoint above = ToScreen(0.25, 1.2), onLine = ToScreen(0.25, 0.35);
+    user.Drag({onLine, above, above, above, onLine, onLine, onLine, onLine, onLine, onLine});
+    EXPECT_EQ(FormatPoints(), "0.00,0.20 1.00,0.80");
 }
 
-TEST_F(EnvelopeGraph, LetsGoOfPointsThatAreRemoved) {
+TEST_F(EnvelopeGraph, EndsTheDragWhenThePointIsDeleted) {
     SetPoints({{0, 0}, {0.5, 0.5}, {0.8, 0.5}, {1, 1}});
-    desktop.MoveMouse(At(0.5, 0.5));
+    desktop.MoveMouse(ToScreen(0.5, 0.5));
     desktop.PressButton(VoClick::kLeft);
-    EXPECT_TRUE(Choose(At(0.5, 0.5), "Delete"));
-    desktop.MoveMouse(At(0.6, 0.7));
-    desktop.Settle();
-    EXPECT_EQ(Points(), "0.00,0.00 0.80,0.50 1.00,1.00") << "the next one doesn't follow the mouse";
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.5, 0.5), "Delete"));
+    desktop.MoveMouse(ToScreen(0.6, 0.7));
+    desktop.ProcessEvents();
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.80,0.50 1.00,1.00")
+        << "the next point must not move with the mouse";
 }
 
-TEST_F(EnvelopeGraph, RoundsCorners) {
+TEST_F(EnvelopeGraph, ChangesTheSmoothingOfPoints) {
     SetPoints({{0, 0}, {0.25, 0.5}, {0.75, 0.5}, {1, 1}});
-    hands.Drag({At(0.25, 0.5) + VoPoint{7, 0}, At(0.3125, 0.5)});
-    EXPECT_NEAR(Point(1).smoothX1, 0.5, 0.02) << "both sides are locked";
-    EXPECT_EQ(Point(1).smoothX1, Point(1).smoothX2);
-    SetPoint(1, [](VoEnvelopePoint& point) { point.flags = kVoPointSelected; });
-    hands.Drag({At(0.25, 0.5) - VoPoint{7, 0}, At(0.25, 0.5)});
-    EXPECT_EQ(Point(1).smoothX1, 0);
-    EXPECT_GT(Point(1).smoothX2, 0.4);
+    user.Drag({ToScreen(0.25, 0.5) + VoPoint{7, 0}, ToScreen(0.3125, 0.5)});
+    EXPECT_NEAR(GetPoint(1).smoothX1, 0.5, 0.02) << "the drag changes both sides because they are locked";
+    EXPECT_EQ(GetPoint(1).smoothX1, GetPoint(1).smoothX2);
+    ChangePoint(1, [](VoEnvelopePoint& point) { point.flags = kVoPointSelected; });
+    user.Drag({ToScreen(0.25, 0.5) - VoPoint{7, 0}, ToScreen(0.25, 0.5)});
+    EXPECT_EQ(GetPoint(1).smoothX1, 0);
+    EXPECT_GT(GetPoint(1).smoothX2, 0.4);
 
-    desktop.MoveMouse(At(0.75, 0.5));
+    desktop.MoveMouse(ToScreen(0.75, 0.5));
     desktop.TurnWheel(240);
-    EXPECT_NEAR(Point(2).smoothX1, 0.1, 1e-9);
-    EXPECT_EQ(Point(1).smoothX1, 0) << "another one is selected";
-    hands.Press('A', kVoControlHeld);
+    EXPECT_NEAR(GetPoint(2).smoothX1, 0.1, 1e-9);
+    EXPECT_EQ(GetPoint(1).smoothX1, 0) << "the wheel must not change other selected points";
+    user.Press('A', kVoControlHeld);
     desktop.TurnWheel(-120);
-    EXPECT_NEAR(Point(2).smoothX1, 0.05, 1e-9);
-    EXPECT_NEAR(Point(1).smoothX2, 0.45, 0.02);
-    graph->leastPoints = 4;
-    hands.DoubleClick(At(0.25, 0.5));
-    EXPECT_EQ(Point(1).smoothX2, 0) << "a point that can't go loses its smoothing";
+    EXPECT_NEAR(GetPoint(2).smoothX1, 0.05, 1e-9);
+    EXPECT_NEAR(GetPoint(1).smoothX2, 0.45, 0.02);
+    graph->minPointCount = 4;
+    user.DoubleClick(ToScreen(0.25, 0.5));
+    EXPECT_EQ(GetPoint(1).smoothX2, 0)
+        << "a double click on a point that can't be deleted resets its smoothing";
 }
 
-TEST_F(EnvelopeGraph, IsPaintedWithControl) {
-    graph->notifiesAtOnce = false;
-    graph->mostPoints = 4;
-    hands.Drag({At(0.2, 0.5), At(0.21, 0.6), At(0.4, 0.7), At(0.6, 0.8)}, kVoControlHeld);
-    EXPECT_EQ(Points(), "0.00,0.00 0.21,0.60 0.40,0.70 1.00,1.00") << "at most four";
-    EXPECT_EQ(changes, 1) << "when the button was released";
-    hands.Drag({At(0.3, 0.5), At(0.4, 0.1)}, kVoControlHeld, VoClick::kRight);
-    EXPECT_EQ(Points(), "0.00,0.00 0.21,0.60 1.00,1.00") << "whatever the height";
+TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
+    graph->notifiesWhileDragging = false;
+    graph->maxPointCount = 4;
+    user.Drag({ToScreen(0.2, 0.5), ToScreen(0.21, 0.6), ToScreen(0.4, 0.7), ToScreen(0.6, 0.8)},
+              kVoControlHeld);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.21,0.60 0.40,0.70 1.00,1.00")
+        << "the maximal number of points is four";
+    EXPECT_EQ(changes, 1) << "the change event is sent when the button is released";
+    user.Drag({ToScreen(0.3, 0.5), ToScreen(0.4, 0.1)}, kVoControlHeld, VoClick::kRight);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.21,0.60 1.00,1.00") << "points are erased at any height";
     EXPECT_EQ(changes, 2);
-    hands.Drag({At(0.5, 0.5), At(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
-    EXPECT_EQ(changes, 2) << "nothing was there";
-    graph->mostPoints = 9;
+    user.Drag({ToScreen(0.5, 0.5), ToScreen(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
+    EXPECT_EQ(changes, 2) << "no point was erased";
+    graph->maxPointCount = 9;
     SetPoints({{0, 0}, {0.3, 0.9}, {0.5, 0.1}, {1, 1}});
-    hands.Drag({At(0.2, 0.5), At(0.7, 0.6)}, kVoControlHeld);
-    EXPECT_EQ(Points(), "0.00,0.00 0.20,0.51 0.70,0.60 1.00,1.00") << "also where a quick mouse has passed";
-    hands.Drag({At(0.8, 0.5), At(0.1, 0.6)}, kVoControlHeld, VoClick::kRight);
-    EXPECT_EQ(Points(), "0.00,0.00 1.00,1.00");
-    hands.Drag({At(0.21, 0.6)}, kVoControlHeld);
+    user.Drag({ToScreen(0.2, 0.5), ToScreen(0.7, 0.6)}, kVoControlHeld);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.51 0.70,0.60 1.00,1.00")
+        << "points between two mouse events must be replaced, too";
+    user.Drag({ToScreen(0.8, 0.5), ToScreen(0.1, 0.6)}, kVoControlHeld, VoClick::kRight);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 1.00,1.00");
+    user.Drag({ToScreen(0.21, 0.6)}, kVoControlHeld);
     changes = 2;
-    hands.Drag({At(0.21, 0.6), At(0.3, 0.6), At(0.4, 0.6)});
+    user.Drag({ToScreen(0.21, 0.6), ToScreen(0.3, 0.6), ToScreen(0.4, 0.6)});
     EXPECT_EQ(changes, 3);
 }
 
-TEST_F(EnvelopeGraph, IsWipedWithoutAMenuWhicheverIsLetGoFirst) {
-    int menus = 0;
-    const DesktopActions actions(desktop, {[&] { ++menus, hands.Press(kVoKeyEscape); }});
+TEST_F(EnvelopeGraph, ErasingPointsNeverOpensTheMenu) {
+    int menuCount = 0;
+    const DesktopActions actions(desktop, {[&] { ++menuCount, user.Press(kVoKeyEscape); }});
     SetPoints({{0, 0}, {0.3, 0.9}, {0.5, 0.1}, {1, 1}});
-    desktop.MoveMouse(At(0.2, 0.5));
-    for (const bool isSecond : {false, true}) { // of two quick strokes
-        desktop.HoldKeys(kVoControlHeld);
-        isSecond ? desktop.DoubleClickButton(VoClick::kRight) : desktop.PressButton(VoClick::kRight);
-        desktop.MoveMouse(At(isSecond ? 0.6 : 0.4, 0.5));
-        desktop.HoldKeys(0);
+    desktop.MoveMouse(ToScreen(0.2, 0.5));
+    for (const bool isDoubleClick : {false, true}) { // the second of two quick presses is a double click
+        desktop.SetModifierKeys(kVoControlHeld);
+        isDoubleClick ? desktop.PressButtonForDoubleClick(VoClick::kRight)
+                      : desktop.PressButton(VoClick::kRight);
+        desktop.MoveMouse(ToScreen(isDoubleClick ? 0.6 : 0.4, 0.5));
+        desktop.SetModifierKeys(0);
         desktop.ReleaseButton(VoClick::kRight);
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
-    EXPECT_EQ(Points(), "0.00,0.00 1.00,1.00");
-    EXPECT_EQ(menus, 0);
-    hands.Click(At(0.5, 0.9), 0, VoClick::kRight);
-    EXPECT_EQ(menus, 1);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 1.00,1.00");
+    EXPECT_EQ(menuCount, 0);
+    user.Click(ToScreen(0.5, 0.9), 0, VoClick::kRight);
+    EXPECT_EQ(menuCount, 1);
 }
 
-TEST_F(EnvelopeGraph, HasMenus) {
+TEST_F(EnvelopeGraph, EditsPointsByMenu) {
     SetPoints({{0, 0}, {0.2, 0.5}, {0.4, 0.5}, {0.6, 0.2}, {1, 1}});
-    EXPECT_FALSE(Choose(At(0, 0), "Delete")) << "an end";
-    EXPECT_FALSE(Choose(At(1, 1), "Free 1")) << "no segment begins there";
-    EXPECT_TRUE(Choose(At(0.2, 0.5), "Free 1"));
-    EXPECT_EQ(Point(1).type, VoEnvelopeType::kFree1);
-    EXPECT_TRUE(Choose(At(0.2, 0.5), "Lock sides"));
-    EXPECT_EQ(Point(1).flags, kVoPointProportional);
-    EXPECT_FALSE(Choose(At(0.27, 0.5), "Delete")) << "a segment";
-    EXPECT_TRUE(Choose(At(0.27, 0.5), "Smooth 1"));
-    EXPECT_EQ(Point(1).type, VoEnvelopeType::kSmooth1);
-    EXPECT_TRUE(Choose(At(0.2, 0.5), "Delete"));
-    EXPECT_TRUE(Choose(At(0.2, 0.8), "Insert point"));
-    EXPECT_EQ(Points(), "0.00,0.00 0.20,0.80 0.40,0.50 0.60,0.20 1.00,1.00");
+    EXPECT_FALSE(ChooseFromMenu(ToScreen(0, 0), "Delete")) << "an end point can't be deleted";
+    EXPECT_FALSE(ChooseFromMenu(ToScreen(1, 1), "Free 1")) << "no segment begins at the last point";
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.2, 0.5), "Free 1"));
+    EXPECT_EQ(GetPoint(1).type, VoEnvelopeType::kFree1);
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.2, 0.5), "Lock sides"));
+    EXPECT_EQ(GetPoint(1).flags, kVoPointProportional);
+    EXPECT_FALSE(ChooseFromMenu(ToScreen(0.27, 0.5), "Delete")) << "segments can't be deleted";
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.27, 0.5), "Smooth 1"));
+    EXPECT_EQ(GetPoint(1).type, VoEnvelopeType::kSmooth1);
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.2, 0.5), "Delete"));
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.2, 0.8), "Insert point"));
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.80 0.40,0.50 0.60,0.20 1.00,1.00");
 
-    // The menu of a selection is for all of it. Points may be distributed past others.
+    // The menu of a selected point changes all selected points. "Distribute points" may move them past other
+    // points.
     SetPoints({{0, 0}, {0.1, 0.9}, {0.2, 0.8}, {0.3, 0.2}, {0.9, 0.8}, {1, 1}});
-    hands.Drag({At(0.05, 1), At(0.95, 0.7)});
-    EXPECT_FALSE(Choose(At(0.1, 0.9), "Insert point"));
-    EXPECT_TRUE(Choose(At(0.1, 0.9), "Distribute points"));
-    EXPECT_EQ(Points(), "0.00,0.00 0.10,0.90* 0.30,0.20 0.50,0.80* 0.90,0.80* 1.00,1.00");
-    EXPECT_TRUE(Choose(At(0.7, 0.2), "Clear points"));
-    EXPECT_EQ(Points(), "0.00,0.00 0.30,0.20 1.00,1.00");
+    user.Drag({ToScreen(0.05, 1), ToScreen(0.95, 0.7)});
+    EXPECT_FALSE(ChooseFromMenu(ToScreen(0.1, 0.9), "Insert point"));
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.1, 0.9), "Distribute points"));
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.10,0.90* 0.30,0.20 0.50,0.80* 0.90,0.80* 1.00,1.00");
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.7, 0.2), "Clear points"));
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.30,0.20 1.00,1.00");
 }
 
-TEST_F(EnvelopeGraph, TellsOfWhatAMenuChangesWhileAButtonIsHeld) {
-    graph->notifiesAtOnce = false;
-    desktop.MoveMouse(At(0.2, 0.8));
+TEST_F(EnvelopeGraph, NotifiesOfMenuCommandsWhileAButtonIsHeld) {
+    graph->notifiesWhileDragging = false;
+    desktop.MoveMouse(ToScreen(0.2, 0.8));
     desktop.PressButton(VoClick::kLeft);
-    desktop.Settle();
-    EXPECT_TRUE(Choose(At(0.3, 0.8), "Insert point"));
+    desktop.ProcessEvents();
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.3, 0.8), "Insert point"));
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(EnvelopeGraph, SelectsAllWhicheverKeyIsLetGoFirst) {
+TEST_F(EnvelopeGraph, SelectsAllPointsInAnyOrderOfKeyReleases) {
     editor->SetFocus();
-    desktop.HoldKeys(kVoControlHeld);
+    desktop.SetModifierKeys(kVoControlHeld);
     desktop.PressKey('A');
-    desktop.HoldKeys(0);
+    desktop.SetModifierKeys(0);
     desktop.ReleaseKey('A');
-    EXPECT_EQ(Points(), "0.00,0.00* 1.00,1.00*");
+    EXPECT_EQ(FormatPoints(), "0.00,0.00* 1.00,1.00*");
 }
 
-TEST_F(EnvelopeGraph, MayEndWhileItsMenuIsOpen) {
+TEST_F(EnvelopeGraph, CanBeDestroyedWhileItsMenuIsOpen) {
     SetPoints({{0, 0}, {0.5, 0.5}, {1, 1}});
-    EXPECT_TRUE(Choose(At(0.5, 0.5), "Delete", [&] { SetPoints({{0, 0}, {0.2, 0.2}, {1, 1}}); }));
-    EXPECT_EQ(Points(), "0.00,0.00 0.20,0.20 1.00,1.00") << "the menu was for another envelope";
-    EXPECT_TRUE(Choose(At(0.2, 0.2), "Delete", [&] { graph.reset(); }));
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.5, 0.5), "Delete", [&] {
+        SetPoints({{0, 0}, {0.2, 0.2}, {1, 1}});
+    }));
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.20 1.00,1.00")
+        << "the command must not change the new envelope";
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.2, 0.2), "Delete", [&] { graph.reset(); }));
     graph = std::make_unique<VoEnvelopeGraph>();
     SetPoints({{0, 0}, {0.2, 0.2}, {1, 1}});
     editor->AddGraph(*graph);
-    desktop.Settle();
-    EXPECT_TRUE(Choose(At(0.2, 0.2), "Delete", [&] { window.reset(); }));
+    desktop.ProcessEvents();
+    EXPECT_TRUE(ChooseFromMenu(ToScreen(0.2, 0.2), "Delete", [&] { window.reset(); }));
     EXPECT_EQ(graph->GetData().points.size(), 3U);
 }
 
-TEST_F(EnvelopeGraph, HasPointsAsLargeAsTheScreenWantsThem) {
+TEST_F(EnvelopeGraph, ScalesTheClickableAreaOfPoints) {
     SetPoints({{0, 0}, {0.5, 0.5}, {1, 1}});
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>(2));
     window->SetSize({600, 400});
-    desktop.Settle();
+    desktop.ProcessEvents();
     const VoPoint corner = VoPoint{desktop.GetWindowRect(*window).left, desktop.GetWindowRect(*window).top} +
                            editor->GetPositionInWindow();
-    const VoPoint point = corner + VoPoint{editor->GetAxis(VoAxis::kHorizontal).ToWholePixel(0.5),
-                                           editor->GetAxis(VoAxis::kVertical).ToWholePixel(0.5)};
-    hands.Drag({point + VoPoint{9, 9}, point + VoPoint{100, 0}});
-    EXPECT_GT(Point(1).x, 0.6);
-    EXPECT_EQ(Point(2).y, 1) << "the line stays";
+    const VoPoint point = corner + VoPoint{editor->GetAxis(VoAxis::kHorizontal).ToIntegerPixel(0.5),
+                                           editor->GetAxis(VoAxis::kVertical).ToIntegerPixel(0.5)};
+    user.Drag({point + VoPoint{9, 9}, point + VoPoint{100, 0}});
+    EXPECT_GT(GetPoint(1).x, 0.6);
+    EXPECT_EQ(GetPoint(2).y, 1) << "the drag must move the point, not the line";
 }
 
-/// A line from corner to corner looks the same from near.
-TEST_F(EnvelopeGraph, IsDrawnRightAtAnyZoom) {
+/// A line from corner to corner must look the same at the highest zoom.
+TEST_F(EnvelopeGraph, DrawsTheSameLineAtAnyZoom) {
     VoEnvelopeData data{.xMin = 10000, .xMax = 10001};
     data.AddEndPoints(0, 1);
     graph->SetData(data);
-    graph->takesInput = false;
-    graph->fillOpacity = 0; // it fades towards the baseline, which is far away then
+    graph->acceptsInput = false;
+    // The gradient of the filled area would depend on the zoom, because it ends at the baseline.
+    graph->fillOpacity = 0;
     editor->SetRanges(graph->GetRangeX(), graph->GetRangeY());
-    editor->SetLabels(VoAxis::kVertical, false); // numbers with so many decimals reach into the graph
-    desktop.Settle();
-    const VoBitmap far = desktop.TakePicture(editor->GetGraphArea());
-    const VoPoint corner = At(1, 1);
-    for (int i = 0; i < 8; ++i) // as near as can be
-        hands.Drag({corner, corner + VoPoint{-5, 5}}, kVoAltHeld);
-    ASSERT_LT(editor->GetVisible(VoAxis::kHorizontal).GetExtent(), 2e-8);
-    const VoBitmap near = desktop.TakePicture(editor->GetGraphArea());
+    // Labels with many decimals would cover a part of the graph.
+    editor->SetLabelsVisible(VoAxis::kVertical, false);
+    desktop.ProcessEvents();
+    const VoBitmap unzoomed = desktop.TakeScreenshot(editor->GetGraphArea());
+    const VoPoint corner = ToScreen(1, 1);
+    for (int i = 0; i < 8; ++i) // reaches the highest zoom
+        user.Drag({corner, corner + VoPoint{-5, 5}}, kVoAltHeld);
+    ASSERT_LT(editor->GetViewRange(VoAxis::kHorizontal).GetExtent(), 2e-8);
+    const VoBitmap zoomed = desktop.TakeScreenshot(editor->GetGraphArea());
     int difference = 0;
-    for (int y = 0; y < far.GetHeight(); ++y)
-        for (int x = 0; x < far.GetWidth(); ++x)
-            difference = std::max(difference, std::abs(far.GetPixel(x, y).green - near.GetPixel(x, y).green));
+    for (int y = 0; y < unzoomed.GetHeight(); ++y)
+        for (int x = 0; x < unzoomed.GetWidth(); ++x)
+            difference =
+                std::max(difference, std::abs(unzoomed.GetPixel(x, y).green - zoomed.GetPixel(x, y).green));
     EXPECT_LE(difference, 12);
 }

@@ -12,8 +12,8 @@ constexpr const char* kValues[] = {
     "20", "1e30", "1e300",  "-1e300", "2147483647", "-2147483648", "99999999999", "nan",
     "",   "text", "Free 1", "Mode 2", "Smooth 1",   "FF000080",    "0000803F",
 };
-/// What the editors save themselves.
-VoXMLItem MakePresets(bool areColors) {
+/// Returns two valid presets, like those that the editors save.
+VoXMLItem CreatePresets(bool areColors) {
     VoXMLItem presets("presets");
     for (const char* const color : {"FF000080", "0A141E28"})
         if (areColors)
@@ -25,23 +25,23 @@ VoXMLItem MakePresets(bool areColors) {
 
 } // namespace
 
-/// Opens the window of presets over any file, applies some of them, adds and deletes others.
+/// Opens the preset window with a random preset file, and applies, adds and deletes presets at random.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const VoTemporaryFolder folder;
     ::setenv("XDG_CONFIG_HOME", folder.GetPath().c_str(), 1);
-    VoHostWindows windows;
+    VoHostWindowSystem windows;
     windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     VoHostDesktop& desktop = windows.GetDesktop();
-    Choices choices({data, size});
+    RandomChoices choices({data, size});
 
-    const bool areColors = choices.Below(2) > 0;
+    const bool areColors = choices.PickBelow(2) > 0;
     const std::string path = folder / (areColors ? "vocolorpresets.xml" : "voenvelopepresets.xml");
-    if (choices.Below(8) == 0) {
+    if (choices.PickBelow(8) == 0) {
         WriteWholeFile(path, {reinterpret_cast<const char*>(data), size});
     } else {
-        VoXMLItem document = MakePresets(areColors);
-        for (int i = choices.Below(20); i > 0; --i)
-            ChangeDocument(document, kValues, choices);
+        VoXMLItem document = CreatePresets(areColors);
+        for (int i = choices.PickBelow(20); i > 0; --i)
+            MutateDocument(document, kValues, choices);
         document.SaveToFile(VoString::FromUTF8(path));
     }
 
@@ -52,25 +52,25 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     } else {
         window = std::make_unique<VoEnvelopeEditor>("window", "window", VoEnvelopeData());
     }
-    window->Options().autoSaveState = false;
+    window->GetOptions().autoSaveState = false;
     window->Show();
-    desktop.Settle();
+    desktop.ProcessEvents();
     std::string lines = "move presetbutton\nclick\nmove listbox 10 10\n";
-    constexpr const char* kActs[] = {"click",
-                                     "key Down",
-                                     "doubleclick",
-                                     "key End",
-                                     "key PageUp",
-                                     "wheel -120",
-                                     "move add\nclick\nmove presetbutton\nclick",
-                                     "move delete\nclick\nkey Enter"};
-    for (int i = choices.Below(30); i > 0; --i)
-        lines += std::string(choices.Of(kActs)) + "\n";
+    constexpr const char* kActions[] = {"click",
+                                        "key Down",
+                                        "doubleclick",
+                                        "key End",
+                                        "key PageUp",
+                                        "wheel -120",
+                                        "move add\nclick\nmove presetbutton\nclick",
+                                        "move delete\nclick\nkey Enter"};
+    for (int i = choices.PickBelow(30); i > 0; --i)
+        lines += std::string(choices.PickFrom(kActions)) + "\n";
     std::istringstream stream(lines);
-    VoHostScript person(desktop, stream, "script");
-    desktop.SetInput(&person);
-    while (person.HandleNext())
-        desktop.Settle();
-    desktop.SetInput(nullptr);
+    VoHostScript script(desktop, stream, "script");
+    desktop.SetInputSource(&script);
+    while (script.HandleNextInput())
+        desktop.ProcessEvents();
+    desktop.SetInputSource(nullptr);
     return 0;
 }

@@ -10,28 +10,28 @@
 
 namespace {
 
-std::shared_ptr<VoSampleBuffer> MakeSound(int channels, int frames,
-                                          const std::function<double(int, int)>& wave) {
+std::shared_ptr<VoSampleBuffer> CreateSound(int channels, int frames,
+                                            const std::function<double(int, int)>& getSample) {
     auto sound = std::make_shared<VoSampleBuffer>();
     sound->Allocate(channels, frames);
     for (int channel = 0; channel < channels; ++channel)
         for (int i = 0; i < frames; ++i)
-            (*sound)[channel][i] = static_cast<float>(wave(channel, i));
+            (*sound)[channel][i] = static_cast<float>(getSample(channel, i));
     return sound;
 }
 
 VoBitmap Render(const VoSampleBuffer& sound, const VoWaveformView& view, VoPoint size) {
-    VoBitmap picture(size.x, size.y);
-    picture.Fill(VoColor(0x00ffffff));
-    VoRenderWaveform(sound, VoWaveformPeaks(sound), view, picture);
-    return picture;
+    VoBitmap bitmap(size.x, size.y);
+    bitmap.Fill(VoColor(0x00ffffff));
+    VoRenderWaveform(sound, VoWaveformPeaks(sound), view, bitmap);
+    return bitmap;
 }
 
-/// The rows that a trace covers in a column, as "first-last".
-std::string GetTrace(const VoBitmap& picture, int x) {
+/// Returns the rows that the waveform covers in column `x`, as "first-last".
+std::string GetTrace(const VoBitmap& bitmap, int x) {
     int first = -1, last = -1;
-    for (int y = 0; y < picture.GetHeight(); ++y)
-        if (picture.GetPixel(x, y).alpha > 128) {
+    for (int y = 0; y < bitmap.GetHeight(); ++y)
+        if (bitmap.GetPixel(x, y).alpha > 128) {
             first = first < 0 ? y : first;
             last = y;
         }
@@ -40,9 +40,9 @@ std::string GetTrace(const VoBitmap& picture, int x) {
 
 } // namespace
 
-TEST(Waveform, PeaksAreThoseOfEverySample) {
-    // Many frequencies, so that every block differs, and more than full scale.
-    const auto sound = MakeSound(2, 5000, [](int channel, int i) {
+TEST(Waveform, FindsExactPeaks) {
+    // The sound contains many frequencies, so that all blocks differ. It also exceeds full scale.
+    const auto sound = CreateSound(2, 5000, [](int channel, int i) {
         return 1.2 * std::sin(i * i * 1e-3 + channel) * std::cos(i * 0.01);
     });
     const VoWaveformPeaks peaks(*sound);
@@ -52,81 +52,85 @@ TEST(Waveform, PeaksAreThoseOfEverySample) {
             const auto [lowest, highest] =
                 std::minmax_element((*sound)[channel] + first, (*sound)[channel] + end);
             const VoWaveformPeaks::Peak peak = peaks.GetPeak(channel, first, end);
-            EXPECT_EQ(peak.lowest, std::clamp(*lowest, -1.0F, 1.0F)) << first;
-            EXPECT_EQ(peak.highest, std::clamp(*highest, -1.0F, 1.0F)) << first;
+            EXPECT_EQ(peak.minimum, std::clamp(*lowest, -1.0F, 1.0F)) << first;
+            EXPECT_EQ(peak.maximum, std::clamp(*highest, -1.0F, 1.0F)) << first;
         }
 }
 
 TEST(Waveform, ShowsEveryFrameAtItsTime) {
-    // Silence, then full scale from two thirds on.
+    // The first two thirds of the sound are silent, and the rest is loud.
     for (const int frames : {9, 900, 1500, 1799, 90000}) {
-        const auto sound = MakeSound(1, frames, [&](int, int i) {
+        const auto sound = CreateSound(1, frames, [&](int, int i) {
             return i < frames * 2 / 3 ? 0 : i % 2 == 0 ? 0.9 : -0.9;
         });
-        const VoBitmap picture = Render(*sound, {.lastFrame = frames - 1}, {900, 101});
-        EXPECT_EQ(GetTrace(picture, 400), "50-50") << frames;
-        EXPECT_EQ(GetTrace(picture, 520), "50-50") << frames;
-        EXPECT_NE(GetTrace(picture, 899), "50-50") << frames << ": the end is there";
+        const VoBitmap bitmap = Render(*sound, {.lastFrame = frames - 1}, {900, 101});
+        EXPECT_EQ(GetTrace(bitmap, 400), "50-50") << frames;
+        EXPECT_EQ(GetTrace(bitmap, 520), "50-50") << frames;
+        EXPECT_NE(GetTrace(bitmap, 899), "50-50")
+            << frames << ": the last column must show the end of the sound";
         if (frames > 900) {
-            EXPECT_EQ(GetTrace(picture, 620), "5-95") << frames;
+            EXPECT_EQ(GetTrace(bitmap, 620), "5-95") << frames;
         }
     }
 }
 
-TEST(Waveform, ShowsAnyView) {
-    const auto sound = MakeSound(1, 1000, [](int, int) { return 0.5; });
+TEST(Waveform, DrawsAnyView) {
+    const auto sound = CreateSound(1, 1000, [](int, int) { return 0.5; });
     EXPECT_EQ(GetTrace(Render(*sound, {.firstFrame = 500, .lastFrame = 500}, {100, 101}), 50), "25-25")
-        << "a single frame";
+        << "a single frame becomes a horizontal line";
     EXPECT_EQ(GetTrace(Render(*sound, {.firstFrame = 500, .lastFrame = 1000}, {100, 101}), 0), "25-25")
-        << "no stroke at the edge";
-    EXPECT_EQ(GetTrace(Render(*sound, {.lastFrame = 1000}, {100, 101}), 0), "25-50") << "out of silence";
+        << "the first column must contain no vertical line";
+    EXPECT_EQ(GetTrace(Render(*sound, {.lastFrame = 1000}, {100, 101}), 0), "25-50")
+        << "the recording starts from silence";
     EXPECT_EQ(GetTrace(Render(*sound, {.firstFrame = 5000, .lastFrame = 9000}, {100, 101}), 50), "-1--1")
-        << "behind the end";
+        << "nothing is drawn behind the end";
     EXPECT_EQ(
-        GetTrace(Render(*sound, {.firstFrame = 2, .lastFrame = 9, .low = 0.5 - 1e-8, .high = 0.5 + 1e-8},
-                        {100, 101}),
-                 50),
+        GetTrace(
+            Render(*sound,
+                   {.firstFrame = 2, .lastFrame = 9, .minAmplitude = 0.5 - 1e-8, .maxAmplitude = 0.5 + 1e-8},
+                   {100, 101}),
+            50),
         "50-50")
-        << "the deepest zoom";
-    const VoBitmap rotated = Render(*MakeSound(1, 1000, [](int, int i) { return i < 500 ? 0 : 0.5; }),
+        << "the highest zoom";
+    const VoBitmap rotated = Render(*CreateSound(1, 1000, [](int, int i) { return i < 500 ? 0 : 0.5; }),
                                     {.lastFrame = 999, .isRotated = true}, {101, 100});
-    EXPECT_GT(rotated.GetPixel(50, 90).alpha, 128) << "time runs upwards";
-    EXPECT_GT(rotated.GetPixel(25, 10).alpha, 128) << "and amplitudes to the left";
-    VoBitmap none;
-    ExpectError([&] { VoRenderWaveform(*sound, VoWaveformPeaks(*sound), {}, none); },
+    EXPECT_GT(rotated.GetPixel(50, 90).alpha, 128) << "the time axis must point up";
+    EXPECT_GT(rotated.GetPixel(25, 10).alpha, 128) << "the amplitude axis must point to the left";
+    VoBitmap emptyBitmap;
+    ExpectError([&] { VoRenderWaveform(*sound, VoWaveformPeaks(*sound), {}, emptyBitmap); },
                 "Bitmap is not initialized.");
 }
 
-TEST(Waveform, ChannelsHaveColors) {
-    const VoBitmap picture =
-        Render(*MakeSound(2, 1000, [](int channel, int) { return channel == 0 ? 0.5 : -0.5; }),
+TEST(Waveform, DrawsChannelsInDifferentColors) {
+    const VoBitmap bitmap =
+        Render(*CreateSound(2, 1000, [](int channel, int) { return channel == 0 ? 0.5 : -0.5; }),
                {.lastFrame = 999}, {100, 101});
-    EXPECT_GT(picture.GetPixel(50, 25).blue, picture.GetPixel(50, 25).red);
-    EXPECT_LT(picture.GetPixel(50, 75).blue, picture.GetPixel(50, 75).red);
+    EXPECT_GT(bitmap.GetPixel(50, 25).blue, bitmap.GetPixel(50, 25).red);
+    EXPECT_LT(bitmap.GetPixel(50, 75).blue, bitmap.GetPixel(50, 75).red);
 }
 
-TEST(Waveform, EndsWhereTheRecordingDoes) {
-    for (const int frames : {20, 2000}) { // frame by frame, and peaks
-        const auto sound = MakeSound(1, frames, [](int, int) { return 1.0; });
-        const VoBitmap picture = Render(*sound, {.lastFrame = 2 * frames}, {100, 101});
-        EXPECT_NE(GetTrace(picture, 48), "-1--1");
-        EXPECT_EQ(GetTrace(picture, 52), "-1--1");
+TEST(Waveform, EndsWithTheRecording) {
+    for (const int frames : {20, 2000}) { // short sounds are drawn frame by frame, long ones as peaks
+        const auto sound = CreateSound(1, frames, [](int, int) { return 1.0; });
+        const VoBitmap bitmap = Render(*sound, {.lastFrame = 2 * frames}, {100, 101});
+        EXPECT_NE(GetTrace(bitmap, 48), "-1--1");
+        EXPECT_EQ(GetTrace(bitmap, 52), "-1--1");
     }
 }
 
 class AudioImageGraph : public GuiTest {
 protected:
     AudioImageGraph() {
-        window->Options().autoDetectMinimalSize = false;
+        window->GetOptions().autoDetectMinimalSize = false;
         window->SetClientControl(&editor);
         editor.AddGraph(graph);
         window->SetSize({300, 200});
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
-    auto Take() {
-        desktop.Settle();
-        return GetPixels(desktop.TakePicture(editor.GetGraphArea()));
+    auto TakePixels() {
+        desktop.ProcessEvents();
+        return GetPixels(desktop.TakeScreenshot(editor.GetGraphArea()));
     }
 
     VoAudioImageGraph graph;
@@ -134,30 +138,30 @@ protected:
     VoGraphEditor& editor = window->Add<VoGraphEditor>("editor");
 };
 
-TEST_F(AudioImageGraph, FollowsSoundAndView) {
-    const auto empty = Take();
+TEST_F(AudioImageGraph, ShowsTheCurrentSoundAndView) {
+    const auto empty = TakePixels();
     const int length = editor.GetGraphArea().GetWidth() * 1024;
-    auto sound = MakeSound(1, length, [](int, int i) { return std::sin(i * 1e-3); });
-    const std::weak_ptr<VoSampleBuffer> watched = sound;
+    auto sound = CreateSound(1, length, [](int, int i) { return std::sin(i * 1e-3); });
+    const std::weak_ptr<VoSampleBuffer> weakSound = sound;
     graph.SetSound(sound, &editor);
-    const auto whole = Take();
+    const auto whole = TakePixels();
     EXPECT_NE(whole, empty);
     std::fill_n((*sound)[0], length, 0.0F);
     graph.SetSound(std::move(sound), &editor);
-    EXPECT_EQ(Take(), whole) << "a long recording is read once";
-    EXPECT_FALSE(watched.expired()) << "the graph keeps what it shows";
+    EXPECT_EQ(TakePixels(), whole) << "the peaks must not be computed again";
+    EXPECT_FALSE(weakSound.expired()) << "the graph must own the recording that it shows";
     desktop.MoveMouse({150, 100});
     desktop.TurnWheel(120);
-    EXPECT_NE(Take(), whole);
+    EXPECT_NE(TakePixels(), whole);
     graph.SetSound(nullptr, &editor);
-    EXPECT_TRUE(watched.expired());
+    EXPECT_TRUE(weakSound.expired());
 }
 
-TEST_F(AudioImageGraph, LeavesOutTheBeginningOfAPathForTheEndOfAMessage) {
+TEST_F(AudioImageGraph, ShortensPathsInLongMessages) {
     const auto show = [this](const std::string& message) {
         graph.SetMessage(VoString::FromUTF8(message));
         editor.Repaint();
-        return Take();
+        return TakePixels();
     };
     std::string path = "\"";
     for (int i = 0; i < 200; ++i)

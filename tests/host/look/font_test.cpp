@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr char16_t kNoCharacter = u'\uFDD0'; ///< in no font
-constexpr char16_t kCircledA = u'\u24B6';    ///< in Inter, but not in DejaVu Sans
+constexpr char16_t kMissingCharacter = u'\uFDD0'; ///< in no font
+constexpr char16_t kCircledA = u'\u24B6';         ///< in Inter, but not in DejaVu Sans
 
-/// All that fontconfig finds in this process, DejaVu Sans Mono first.
+/// The only fonts that fontconfig finds in this process. It prefers DejaVu Sans Mono.
 class InstalledFonts {
 public:
     InstalledFonts() {
@@ -37,8 +37,9 @@ private:
     const VoEnvironmentVariable configuration_{"FONTCONFIG_FILE", folder_ / "fonts.conf"};
 };
 
-/// Takes the outlines from the first letters of a TrueType font. Its table "loca" tells where each of them begins.
-void EmptyLetters(const std::filesystem::path& file, int count) {
+/// Removes the outlines of the first `count` glyphs from a TrueType font. Its table "loca" contains the
+/// position of each outline.
+void ClearGlyphOutlines(const std::filesystem::path& file, int count) {
     std::string font = ReadWholeFile(file);
     std::size_t table = 0;
     for (const char byte : font.substr(font.find("loca") + 8, 4))
@@ -56,78 +57,84 @@ TEST(HostFont, DrawsTheGlyphsOfAFile) {
     EXPECT_GT(font.GetTextWidth("mmm"), font.GetTextWidth("iii") * 2);
     EXPECT_EQ(font.GetGlyph(u'\t').image, nullptr);
     EXPECT_EQ(font.GetGlyph(u'\t').advance, font.GetGlyph(u' ').advance);
-    EXPECT_NE(font.GetGlyph(kNoCharacter).image, nullptr) << "the box for what is missing";
+    EXPECT_NE(font.GetGlyph(kMissingCharacter).image, nullptr)
+        << "a missing character must be drawn as a box";
 
-    // An "L" stands on the base of its line: upright on the left, foot below.
+    // An "L" is on the baseline. Its vertical stroke is on the left, and its horizontal stroke at the bottom.
     const VoGlyph& glyph = font.GetGlyph(u'L');
     const VoAlphaMask& image = *glyph.image;
     EXPECT_EQ(glyph.yOffset + image.GetHeight(), font.GetAscent());
-    EXPECT_GT(image.GetValue(1, 0), 100);
-    EXPECT_GT(image.GetValue(image.GetWidth() - 2, image.GetHeight() - 1), 100);
-    EXPECT_EQ(image.GetValue(image.GetWidth() - 2, 2), 0);
+    EXPECT_GT(image.GetCoverage(1, 0), 100);
+    EXPECT_GT(image.GetCoverage(image.GetWidth() - 2, image.GetHeight() - 1), 100);
+    EXPECT_EQ(image.GetCoverage(image.GetWidth() - 2, 2), 0);
     for (int y = 0; y < image.GetHeight(); ++y) {
         for (int x = 0; x < image.GetWidth(); ++x) {
-            const VoAlphaMask::Pixel pixel = image.GetPixelsFrom(x, y).front();
+            const VoAlphaMask::Pixel pixel = image.GetRowPixelsFrom(x, y).front();
             EXPECT_EQ(pixel.isDrawn, pixel.coverage != 0);
         }
     }
 }
 
-TEST(HostFont, TakesWhatIsMissingFromAnotherFont) {
+TEST(HostFont, UsesDejaVuSansForMissingCharacters) {
     const VoHostFont font("Inter-Regular.otf", 13), dejaVu("DejaVuSans.ttf", 13);
     constexpr char16_t kHebrewAlef = u'\u05D0';
     EXPECT_EQ(font.GetGlyph(kHebrewAlef).advance, dejaVu.GetGlyph(kHebrewAlef).advance);
-    EXPECT_NE(font.GetGlyph(kHebrewAlef).advance, font.GetGlyph(kNoCharacter).advance);
-    // On the same base, whichever font a letter is from.
+    EXPECT_NE(font.GetGlyph(kHebrewAlef).advance, font.GetGlyph(kMissingCharacter).advance);
+    // The baseline must be the same for characters from both fonts.
     const VoGlyph& glyph = font.GetGlyph(kHebrewAlef);
     EXPECT_EQ(glyph.yOffset + glyph.image->GetHeight(), font.GetAscent());
 }
 
-TEST(HostFont, TakesWhatItsOwnFontsLackFromAnyThatIsInstalled) {
+TEST(HostFont, UsesAnyInstalledFontForOtherMissingCharacters) {
     const VoHostFont font("DejaVuSans.ttf", 13);
-    const VoAlphaMask* box = font.GetGlyph(kNoCharacter).image;
-    constexpr char16_t kSmile[] = u"\U0001F600", kNoPair[] = u"\U0010FFFF";
-    for (const VoGlyph* glyph : {&font.GetGlyph(kCircledA), &font.GetPairGlyph(kSmile[0], kSmile[1])}) {
+    const VoAlphaMask* missingGlyphMask = font.GetGlyph(kMissingCharacter).image;
+    constexpr char16_t kSmile[] = u"\U0001F600", kMissingPair[] = u"\U0010FFFF";
+    for (const VoGlyph* glyph :
+         {&font.GetGlyph(kCircledA), &font.GetSurrogatePairGlyph(kSmile[0], kSmile[1])}) {
         ASSERT_NE(glyph->image, nullptr);
-        EXPECT_NE(glyph->image, box);
+        EXPECT_NE(glyph->image, missingGlyphMask);
         EXPECT_GT(glyph->advance, 8);
     }
-    EXPECT_EQ(font.GetPairGlyph(kNoPair[0], kNoPair[1]).image, box);
+    EXPECT_EQ(font.GetSurrogatePairGlyph(kMissingPair[0], kMissingPair[1]).image, missingGlyphMask);
     for (const char16_t half : {kSmile[0], kSmile[1]})
-        EXPECT_EQ(font.GetGlyph(half).image, box);
+        EXPECT_EQ(font.GetGlyph(half).image, missingGlyphMask);
 }
 
-// In a process of its own, which knows few fonts beside those of the host.
-TEST(HostFontDeathTest, TakesLettersThatAFontLeavesEmptyFromTheNextOne) {
-    const auto lookAtThem = [] {
+// Runs in a separate process, in which fontconfig finds only a few fonts.
+TEST(HostFontDeathTest, SkipsFontsWithEmptyGlyphs) {
+    const auto countFaults = [] {
         const InstalledFonts fonts;
         fonts.Add("Inter-Regular.otf");
         const std::filesystem::path file = fonts.Add("DejaVuSansMono.ttf");
-        EmptyLetters(file, 2500);
-        const VoHostFont font("DejaVuSans.ttf", 13), empty(file.string(), 13);
-        const VoAlphaMask* const box = font.GetGlyph(kNoCharacter).image;
+        ClearGlyphOutlines(file, 2500);
+        const VoHostFont font("DejaVuSans.ttf", 13), fontWithEmptyGlyphs(file.string(), 13);
+        const VoAlphaMask* const missingGlyphMask = font.GetGlyph(kMissingCharacter).image;
         const auto isDrawn = [&](char16_t character) {
             const VoAlphaMask* const image = font.GetGlyph(character).image;
-            return image && image != box;
+            return image && image != missingGlyphMask;
         };
-        int faults = 0;
-        const auto expect = [&](bool holds, const char* what) {
-            if (!holds)
-                std::cerr << ++faults << ": " << what << "\n";
+        int faultCount = 0;
+        const auto expect = [&](bool condition, const char* description) {
+            if (!condition)
+                std::cerr << ++faultCount << ": " << description << "\n";
         };
-        // Not in DejaVu Sans.
-        expect(isDrawn(u'\u2380'), "Inter has it");
-        expect(font.GetGlyph(u'\u2312').image == box, "no other font has it");
-        expect(isDrawn(u'\u2997'), "the same font has it");
-        expect(empty.GetTextWidth("Will") == font.GetTextWidth("Will"), "DejaVu Sans stands in");
+        // DejaVu Sans lacks these characters.
+        expect(isDrawn(u'\u2380'), "this character must come from Inter");
+        expect(font.GetGlyph(u'\u2312').image == missingGlyphMask,
+               "this character is in no font, so it must be a box");
+        expect(isDrawn(u'\u2997'),
+               "this character must come from DejaVu Sans Mono, where its glyph isn't empty");
+        expect(fontWithEmptyGlyphs.GetTextWidth("Will") == font.GetTextWidth("Will"),
+               "letters with empty glyphs must come from DejaVu Sans");
         for (const char16_t blank : u" \t\u00A0\u2009\u200B\u3000\uFEFF")
-            expect(!font.GetGlyph(blank).image && !empty.GetGlyph(blank).image, "blanks stay blank");
-        return faults;
+            expect(!font.GetGlyph(blank).image && !fontWithEmptyGlyphs.GetGlyph(blank).image,
+                   "spaces must stay empty");
+        return faultCount;
     };
-    EXPECT_EXIT(std::_Exit(lookAtThem()), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(std::_Exit(countFaults()), testing::ExitedWithCode(0), "");
 }
 
-TEST(HostFont, ServesManyThreads) {
+TEST(HostFont, CanBeUsedByManyThreads) {
     const VoHostFont font("Inter-Regular.otf", 9), other("Inter-Regular.otf", 9);
     std::vector<std::jthread> threads;
     for (int i = 0; i < 4; ++i) {
@@ -138,7 +145,7 @@ TEST(HostFont, ServesManyThreads) {
     }
 }
 
-TEST(HostFont, TakesDejaVuSansForOneThatIsNotInstalled) {
+TEST(HostFont, UsesDejaVuSansIfTheFontIsNotInstalled) {
     EXPECT_EQ(VoHostFont("none.ttf", 13).GetTextWidth("Text"),
               VoHostFont("DejaVuSans.ttf", 13).GetTextWidth("Text"));
     ExpectError([] { VoHostFont("/none.ttf", 10); }, "The font /none.ttf can't be used.");

@@ -21,8 +21,8 @@ constexpr int kFormats[] = {
     SF_FORMAT_VOC | SF_FORMAT_PCM_U8,   SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III,
 };
 
-/// A short sound in every format.
-std::vector<std::string> MakeFiles(const std::string& path) {
+/// Creates a short sound file in each format, and returns the contents of all files.
+std::vector<std::string> CreateSoundFiles(const std::string& path) {
     std::vector<std::string> files;
     for (const int format : kFormats) {
         SF_INFO info{0, 44100, 2, format, 0, 0};
@@ -41,23 +41,23 @@ std::vector<std::string> MakeFiles(const std::string& path) {
 
 } // namespace
 
-/// libsndfile forgets some memory of damaged files.
+/// Ignores memory leaks of libsndfile and libvorbis, which they have with damaged files.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libvorbis\nleak:libsndfile\n";
 }
 
-/// Reads a sound file in which a few bytes are anything, and which may end anywhere.
+/// Reads a sound file in which the end is missing and some bytes have random values.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const VoTemporaryFolder folder;
     static const std::string path = folder / "sound.wav";
-    static const std::vector<std::string> files = MakeFiles(path);
+    static const std::vector<std::string> files = CreateSoundFiles(path);
     if (size < 3)
         return 0;
     std::string content = files[data[0] % files.size()];
-    if (size % 2 == 0) // recorded radio has one sound behind the other
+    if (size % 2 == 0) // recordings of web radio contain several sounds, one after the other
         content += files[data[2] % files.size()];
     content.resize(content.size() * (256U - data[1]) / 256);
-    // Headers are where it hurts: most changes go there.
+    // Most of the changed bytes are in the header, where errors have the greatest effect.
     for (std::size_t i = 2; i + 3 <= size && !content.empty(); i += 3)
         content[(data[i] + (data[i + 1] > 200 ? data[i + 1] * 256U : 0U)) % content.size()] =
             static_cast<char>(data[i + 2]);

@@ -7,27 +7,29 @@
 namespace {
 
 struct HelpTest : GuiTest {
-    /// What the topmost window says after F1 over a control; empty when no help came.
-    std::string AskAbout(VoControl& control) {
+    /// Presses F1 while the mouse is over a control. Returns the text of the help window, or an empty string
+    /// if none opens.
+    std::string GetHelpFor(VoControl& control) {
         const VoRect rectangle = desktop.GetWindowRect(control.GetWindow());
         desktop.MoveMouse(VoPoint{rectangle.left, rectangle.top} + control.GetPositionInWindow() +
                           VoPoint{2, 2});
-        hands.Press(kVoKeyF1);
-        VoControl& top = *desktop.GetShownWindows().back();
-        return top.GetName() == VoString("help") ? top.GetChildren().front()->GetShownText().ToUTF8() : "";
+        user.Press(kVoKeyF1);
+        VoControl& top = *desktop.GetVisibleWindows().back();
+        return top.GetName() == VoString("help") ? top.GetChildren().front()->GetDisplayText().ToUTF8() : "";
     }
 };
 
 } // namespace
 
-TEST_F(HelpTest, F1TellsWhatTheControlUnderTheMouseIsForAndHowToUseIt) {
+TEST_F(HelpTest, F1ShowsTheHelpOfTheControlUnderTheMouse) {
     auto window = MakeWindow("window", {200, 100});
     auto& panel = window->Add<VoPanel>("panel");
     window->AddLayout<VoLayoutClient>(VoAxis::kVertical).Place(panel);
     auto& layout = panel.AddLayout<VoLayoutSide>(VoSide::kTop);
     auto& tracker = panel.Add<VoTracker>("tracker");
-    auto& mute = panel.Add<VoPanel>("mute");
-    for (VoControl* control : {static_cast<VoControl*>(&tracker), static_cast<VoControl*>(&mute)}) {
+    auto& controlWithoutHelp = panel.Add<VoPanel>("mute");
+    for (VoControl* control :
+         {static_cast<VoControl*>(&tracker), static_cast<VoControl*>(&controlWithoutHelp)}) {
         control->SetMinimalClientSize({100, 20});
         layout.Place(*control);
     }
@@ -35,39 +37,39 @@ TEST_F(HelpTest, F1TellsWhatTheControlUnderTheMouseIsForAndHowToUseIt) {
     panel.SetHelp("1 < 2, told as it is");
     window->Show();
 
-    const std::string text = AskAbout(tracker);
+    const std::string text = GetHelpFor(tracker);
     EXPECT_TRUE(text.starts_with("Length of the sound\nTracker is ")) << text;
     EXPECT_NE(text.find("\nClick/drag using left mouse button to change the value."), std::string::npos);
-    hands.Press(kVoKeyEscape);
-    EXPECT_EQ(desktop.GetShownWindows().back(), window.get());
+    user.Press(kVoKeyEscape);
+    EXPECT_EQ(desktop.GetVisibleWindows().back(), window.get());
 
-    // By keys alone it is about the control that has the focus.
+    // While the mouse is outside the window, F1 shows the help of the focused control.
     desktop.MoveMouse({-1, -1});
     tracker.SetFocus();
-    hands.Press(kVoKeyF1);
-    EXPECT_EQ(desktop.GetShownWindows().back()->GetChildren().front()->GetShownText().ToUTF8(), text);
+    user.Press(kVoKeyF1);
+    EXPECT_EQ(desktop.GetVisibleWindows().back()->GetChildren().front()->GetDisplayText().ToUTF8(), text);
     desktop.PressKey(kVoKeyEscape);
 
-    // What has nothing to say leaves it to the panel around it, which tells of all that it holds.
-    const std::string ofPanel = "1 < 2, told as it is\nLength of the sound";
-    EXPECT_EQ(AskAbout(mute), ofPanel);
+    // If a control has no help, F1 shows the help of its panel and of all controls in the panel.
+    const std::string panelHelp = "1 < 2, told as it is\nLength of the sound";
+    EXPECT_EQ(GetHelpFor(controlWithoutHelp), panelHelp);
     desktop.PressKey(kVoKeyEscape);
-    tracker.Options().useParentHelp = true;
-    EXPECT_EQ(AskAbout(tracker), ofPanel);
+    tracker.GetOptions().usesParentHelp = true;
+    EXPECT_EQ(GetHelpFor(tracker), panelHelp);
 
-    // The help closes with the window that it belongs to.
+    // The help window must close together with its owner.
     window.reset();
-    EXPECT_TRUE(desktop.GetShownWindows().empty());
+    EXPECT_TRUE(desktop.GetVisibleWindows().empty());
 }
 
-TEST_F(HelpTest, HelpOfAMenuOutlivesTheMenu) {
+TEST_F(HelpTest, KeepsTheHelpOfAMenuOpenWhenTheMenuCloses) {
     auto window = MakeWindow("window", {200, 100});
     window->Show();
     VoMenu menu;
     menu.AddItem("Delete", std::nullopt, 1);
     std::string text;
-    const DesktopActions person(desktop, {[&] { text = AskAbout(menu); }});
+    const DesktopActions input(desktop, {[&] { text = GetHelpFor(menu); }});
     EXPECT_EQ(menu.ShowModal(window.get()), static_cast<int>(VoModalValue::kCancel));
     EXPECT_FALSE(text.empty());
-    EXPECT_EQ(desktop.GetShownWindows().back()->GetName(), VoString("help"));
+    EXPECT_EQ(desktop.GetVisibleWindows().back()->GetName(), VoString("help"));
 }

@@ -9,46 +9,47 @@
 
 namespace {
 
-/// Takes long where every access to memory is watched, and so is divided.
+/// A test that compares parts of a window with the whole window. It is divided into several tests, because it
+/// is slow with the address sanitizer.
 class PaintedParts : public GuiTest, public testing::WithParamInterface<unsigned> {};
 
 } // namespace
 
 INSTANTIATE_TEST_SUITE_P(Seeds, PaintedParts, testing::Range(1U, 9U));
 
-TEST_P(PaintedParts, AreAsInTheWhole) {
+TEST_P(PaintedParts, LookLikeTheWholeWindow) {
     windows.SetDefaultStyle(std::make_unique<VoHostStyle>(1.5));
     const auto window = MakeWindow("window", {500, 600});
     window->AddLayout<VoLayoutClient>(VoAxis::kVertical);
     VoCreateChildren(
         *window,
-        Described("<part><panel caption='Panel'><vertical><panel><vertical><button text='Button'/>"
-                  "<grapheditor/></vertical></panel><tracker/></vertical></panel>"
-                  "<panel caption='Collapsed' collapsable='1' collapsed='1'><vertical><grapheditor/>"
-                  "</vertical></panel><grapheditor/></part>"),
+        ParseDescription("<part><panel caption='Panel'><vertical><panel><vertical><button text='Button'/>"
+                         "<grapheditor/></vertical></panel><tracker/></vertical></panel>"
+                         "<panel caption='Collapsed' collapsable='1' collapsed='1'><vertical><grapheditor/>"
+                         "</vertical></panel><grapheditor/></part>"),
         true);
     window->Show();
-    desktop.Settle();
-    const VoBitmap& whole = desktop.GetPicture(*window);
-    const VoRect bounds = whole.GetBounds();
+    desktop.ProcessEvents();
+    const VoBitmap& windowBitmap = desktop.GetWindowBitmap(*window);
+    const VoRect bounds = windowBitmap.GetBounds();
 
     std::mt19937 random(GetParam());
     for (int round = 0; round < 125; ++round) {
-        // Small ones lie within a control, large ones on its edges.
-        const int largest = round % 2 == 0 ? 30 : 300;
-        const auto choose = [&](int below) {
-            return static_cast<int>(random() % static_cast<unsigned>(below));
+        // Small rectangles are inside a control. Large ones contain edges of controls.
+        const int maxSize = round % 2 == 0 ? 30 : 300;
+        const auto pickBelow = [&](int limit) {
+            return static_cast<int>(random() % static_cast<unsigned>(limit));
         };
-        const VoRect part = VoRectAt({choose(bounds.right), choose(bounds.bottom)},
-                                     {1 + choose(largest), 1 + choose(largest)})
+        const VoRect part = VoMakeRectAt({pickBelow(bounds.right), pickBelow(bounds.bottom)},
+                                         {1 + pickBelow(maxSize), 1 + pickBelow(maxSize)})
                                 .Intersect(bounds);
-        VoBitmap picture;
-        picture.Resize(whole.GetWidth(), whole.GetHeight());
-        VoPaintWindow(*window, picture, part);
-        int wrong = 0;
+        VoBitmap partialBitmap;
+        partialBitmap.Resize(windowBitmap.GetWidth(), windowBitmap.GetHeight());
+        VoPaintWindow(*window, partialBitmap, part);
+        int wrongPixelCount = 0;
         for (int y = part.top; y <= part.bottom; ++y)
             for (int x = part.left; x <= part.right; ++x)
-                wrong += int{picture.GetPixel(x, y) != whole.GetPixel(x, y)};
-        ASSERT_EQ(wrong, 0) << part;
+                wrongPixelCount += int{partialBitmap.GetPixel(x, y) != windowBitmap.GetPixel(x, y)};
+        ASSERT_EQ(wrongPixelCount, 0) << part;
     }
 }

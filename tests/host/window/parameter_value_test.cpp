@@ -7,8 +7,8 @@
 namespace {
 
 struct ParameterValues : testing::Test {
-    VoParameterDescriptor& Open(const char* plugin, const VoString& parameter) {
-        plugin_ = std::make_unique<VoHostPlugin>(library.FindEntry(plugin));
+    VoParameterDescriptor& OpenParameter(const char* plugin, const VoString& parameter) {
+        plugin_ = std::make_unique<VoHostPlugin>(library.FindEntryFunction(plugin));
         return *plugin_->FindParameter(parameter);
     }
 
@@ -18,12 +18,12 @@ struct ParameterValues : testing::Test {
 
 } // namespace
 
-TEST_F(ParameterValues, StepFinelyButAreSeenToChange) {
+TEST_F(ParameterValues, ChangeTheirTextWithEachStep) {
     const struct {
         const char* plugin;
         VoString parameter;
-        const char* up;
-        const char* down; ///< two steps from there
+        const char* textAfterStepUp;
+        const char* textAfterStepsDown; ///< after two steps down from `textAfterStepUp`
     } cases[] = {
         {"VoCompressorAudioEffectPluginInterface", "gain", "0.03 dB", "-0.03 dB"},
         {"VoCompressorAudioEffectPluginInterface", "attack", "11 ms", "9.5 ms"},
@@ -31,20 +31,20 @@ TEST_F(ParameterValues, StepFinelyButAreSeenToChange) {
         {"VoMultiSamplerAudioStreamPluginInterface", "maxlength", "Unlimited", "19980ms"},
         {"VoPhaserAudioEffectPluginInterface", "delays", "7", "5"},
     };
-    for (const auto& [plugin, parameter, up, down] : cases) {
-        VoParameterValue value(Open(plugin, parameter));
+    for (const auto& [plugin, parameter, textAfterStepUp, textAfterStepsDown] : cases) {
+        VoParameterValue value(OpenParameter(plugin, parameter));
         value.Step(1);
-        EXPECT_EQ(value.GetDisplayText().ToUTF8(), up) << up;
+        EXPECT_EQ(value.GetDisplayText().ToUTF8(), textAfterStepUp) << textAfterStepUp;
         value.Step(-2);
-        EXPECT_EQ(value.GetDisplayText().ToUTF8(), down) << up;
+        EXPECT_EQ(value.GetDisplayText().ToUTF8(), textAfterStepsDown) << textAfterStepUp;
         value.Step(1'000'000);
-        EXPECT_EQ(value.GetNormalized(), 1) << up;
-        EXPECT_FALSE(value.Step(1)) << up;
+        EXPECT_EQ(value.GetNormalized(), 1) << textAfterStepUp;
+        EXPECT_FALSE(value.Step(1)) << textAfterStepUp;
     }
 }
 
-TEST_F(ParameterValues, StepThroughRoundNumbersWhereverTheyStart) {
-    VoParameterDescriptor& gain = Open("VoCompressorAudioEffectPluginInterface", "gain");
+TEST_F(ParameterValues, StepToRoundNumbers) {
+    VoParameterDescriptor& gain = OpenParameter("VoCompressorAudioEffectPluginInterface", "gain");
     VoParameterValue value(gain);
     value.Step(40);
     EXPECT_EQ(gain.GetReal(), 1);
@@ -56,8 +56,10 @@ TEST_F(ParameterValues, StepThroughRoundNumbersWhereverTheyStart) {
     EXPECT_EQ(gain.GetReal(), 0);
 }
 
-TEST_F(ParameterValues, FillFromTheMiddleWhereTheyHaveASign) {
-    EXPECT_EQ(VoParameterValue(Open("VoTremoloAudioEffectPluginInterface", "phasediff")).GetZeroPosition(),
-              0.5);
-    EXPECT_FALSE(VoParameterValue(Open("VoTremoloAudioEffectPluginInterface", "rate")).GetZeroPosition());
+TEST_F(ParameterValues, HaveAZeroPositionIfTheyCanBeNegative) {
+    EXPECT_EQ(
+        VoParameterValue(OpenParameter("VoTremoloAudioEffectPluginInterface", "phasediff")).GetZeroPosition(),
+        0.5);
+    EXPECT_FALSE(
+        VoParameterValue(OpenParameter("VoTremoloAudioEffectPluginInterface", "rate")).GetZeroPosition());
 }

@@ -10,109 +10,110 @@
 
 namespace {
 
-/// The panel of the synthesizer, which is the highest, on a small laptop.
+/// A small screen with the panel of the synthesizer, which is the tallest of all panels.
 struct LowScreen : testing::Test {
     LowScreen() {
-        library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
+        library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
         desktop.SetWorkAreas({{0, 0, 1365, 767}});
         window = std::make_unique<VoHostPluginWindow>(plugin, "window");
-        window->Options().autoSaveState = false;
+        window->GetOptions().autoSaveState = false;
         window->OpenPanel();
         window->Show();
-        desktop.Settle();
+        desktop.ProcessEvents();
     }
-    void Run(const std::string& lines) {
+    void RunScript(const std::string& lines) {
         std::istringstream stream(lines);
         VoHostScript script(desktop, stream, "script");
-        desktop.SetInput(&script); // dialogs go on with it
-        while (script.HandleNext())
+        desktop.SetInputSource(&script); // dialogs execute the next lines of the script
+        while (script.HandleNextInput())
             ;
-        desktop.SetInput(nullptr);
-        script.ThrowFailure();
+        desktop.SetInputSource(nullptr);
+        script.ThrowIfFailed();
     }
-    /// What the mouse is on.
+    /// Returns the name of the control under the mouse.
     VoString GetNameUnderMouse() {
         return window->DescendantAt(desktop.GetCursorWindowPosition(*window)).GetName();
     }
     int GetTop(const VoString& name) { return window->Find(name)->GetPositionInWindow().y; }
 
     VoHostLibrary library{VO_LIBRARY_PATH};
-    VoHostDesktop& desktop = library.GetWindows().GetDesktop();
-    VoHostPlugin plugin{library.FindEntry("VoSynthesizer4NNAudioStreamPluginInterface")};
+    VoHostDesktop& desktop = library.GetWindowSystem().GetDesktop();
+    VoHostPlugin plugin{library.FindEntryFunction("VoSynthesizer4NNAudioStreamPluginInterface")};
     std::unique_ptr<VoHostPluginWindow> window;
 };
 
 } // namespace
 
-TEST_F(LowScreen, ScrollsAPanelThatIsHigher) {
-    const VoRect place = desktop.GetWindowRect(*window);
-    EXPECT_EQ(place, (VoRect{place.left, 0, place.right, 767}));
+TEST_F(LowScreen, ScrollsAPanelThatIsHigherThanTheScreen) {
+    const VoRect rectangle = desktop.GetWindowRect(*window);
+    EXPECT_EQ(rectangle, (VoRect{rectangle.left, 0, rectangle.right, 767}));
     const VoString first = window->GetFocusedControl()->GetName(), last = "BandPassoscillator1resonance";
     const int start = GetTop(first);
     ASSERT_GT(GetTop(last), 767);
 
-    Run("move BandPassoscillator1resonance\nclick");
-    EXPECT_EQ(GetNameUnderMouse(), last) << "a script scrolls to what it names";
+    RunScript("move BandPassoscillator1resonance\nclick");
+    EXPECT_EQ(GetNameUnderMouse(), last) << "the script must scroll to the control";
     EXPECT_LT(GetTop(first), 0);
     for (int y = 0; y < 30; ++y)
-        EXPECT_EQ(&window->DescendantAt({100, y}), window.get()) << "the caption covers what lies behind it";
+        EXPECT_EQ(&window->DescendantAt({100, y}), window.get())
+            << "the caption must cover the scrolled controls";
 
-    Run("key Tab");
+    RunScript("key Tab");
     EXPECT_EQ(window->GetFocusedControl()->GetName(), first);
-    EXPECT_GT(GetTop(first), 0) << "who goes on by keyboard sees where";
+    EXPECT_GT(GetTop(first), 0) << "the new focused control must be visible";
 
-    Run("move Oscillator1freqgraph 300 5"); // the caption of a graph, which the wheel enlarges elsewhere
-    const int shown = GetTop(first);
-    Run("wheel -120");
-    EXPECT_LT(GetTop(first), shown);
-    Run("key PageDown");
+    RunScript("move Oscillator1freqgraph 300 5"); // the caption of a graph; inside the graph, the wheel zooms
+    const int oldTop = GetTop(first);
+    RunScript("wheel -120");
+    EXPECT_LT(GetTop(first), oldTop);
+    RunScript("key PageDown");
     EXPECT_LT(GetTop(last), 767);
-    Run("move scroller 5 5\nclick");
+    RunScript("move scroller 5 5\nclick");
     EXPECT_EQ(GetTop(first), start);
 
     desktop.SetWorkAreas({{0, 0, 1919, 1199}});
     window->ResetStyleSizes();
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_FALSE(window->Find("scroller")->IsVisible());
     EXPECT_LT(GetTop(last), desktop.GetWindowRect(*window).GetHeight());
 }
 
-TEST_F(LowScreen, ScrollsPastTrackersWithoutTurningThem) {
+TEST_F(LowScreen, DoesNotChangeSlidersWhenItScrolls) {
     VoXMLItem before("settings"), after("settings");
     plugin.Call(kVoSaveSettings, &before);
-    Run("move Oscillator1signal 300 100"); // a wave, which has no use for the wheel
+    RunScript("move Oscillator1signal 300 100"); // a waveform, which doesn't use the wheel
     for (int i = 0; i < 20; ++i)
-        Run("wheel -120");
+        RunScript("wheel -120");
     EXPECT_LT(GetTop("BandPassoscillator1resonance"), 767);
     for (int i = 0; i < 20; ++i)
-        Run("wheel 120");
+        RunScript("wheel 120");
     plugin.Call(kVoSaveSettings, &after);
-    EXPECT_EQ(ContentOf(after), ContentOf(before));
+    EXPECT_EQ(FormatXML(after), FormatXML(before));
 }
 
-TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
-    VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
+TEST_F(LowScreen, ChangesParametersWithTheirControls) {
+    VoHostPlugin compressor(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
     VoParameterDescriptor& link = *compressor.FindParameter("linkchannels");
-    link.SetInteger(5); // on, as some document says it
+    link.SetInteger(5); // a document may contain this value, which means "on" like 1
     VoHostPluginWindow panel(compressor, "compressor");
-    panel.Options().autoSaveState = false;
+    panel.GetOptions().autoSaveState = false;
     panel.Show();
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(link.GetInteger(), 5);
-    Run("move linkchannels 5 8\nclick");
+    RunScript("move linkchannels 5 8\nclick");
     EXPECT_EQ(link.GetInteger(), 0);
-    Run("click");
+    RunScript("click");
     EXPECT_EQ(link.GetInteger(), 1);
     link.SetInteger(0);
-    panel.ShowParameters();
-    Run("click");
+    panel.UpdateParameterControls();
+    RunScript("click");
     EXPECT_EQ(link.GetInteger(), 1);
     const VoTemporaryFolder folder;
     WriteWholeFile(folder / "off.xml", R"(<settings parameterlinkchannels="0"/>)");
-    panel.LoadSettings(PathOf(folder / "off.xml"));
+    panel.LoadSettings(ToVoPath(folder / "off.xml"));
     EXPECT_EQ(link.GetInteger(), 0);
-    Run("click");
-    EXPECT_EQ(link.GetInteger(), 1) << "it had shown what was loaded";
+    RunScript("click");
+    EXPECT_EQ(link.GetInteger(), 1) << "the check box must have shown the loaded value";
 
     const VoParameterDescriptor& gain = *compressor.FindParameter("outputgain");
     const VoParameterDescriptor& attack = *compressor.FindParameter("attack");
@@ -126,26 +127,26 @@ TEST_F(LowScreen, ChangesParametersAsTheirControlsSay) {
         {attack, "0.5 s", 0.5},  {attack, "20", 0.02}, {attack, "Peak", 0.02},
     };
     for (const auto& [parameter, typed, value] : cases) {
-        Run("move " + parameter.identifier.ToUTF8() + "\nhold Shift\nclick\nletgo Shift\nkey Delete\ntype " +
-            typed + "\nkey Enter");
+        RunScript("move " + parameter.identifier.ToUTF8() +
+                  "\nhold Shift\nclick\nletgo Shift\nkey Delete\ntype " + typed + "\nkey Enter");
         EXPECT_DOUBLE_EQ(parameter.GetValue(), value) << typed;
     }
 }
 
-TEST_F(LowScreen, TellsOnceWhatAPersonChanges) {
-    VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
+TEST_F(LowScreen, NotifiesOnceForEachChangeByTheUser) {
+    VoHostPlugin compressor(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
     VoHostPluginWindow panel(compressor, "compressor");
-    panel.Options().autoSaveState = false;
+    panel.GetOptions().autoSaveState = false;
     panel.Show();
-    desktop.Settle();
+    desktop.ProcessEvents();
     const VoTemporaryFolder folder;
     const std::string file = folder / "slow.xml";
     WriteWholeFile(file, R"(<settings parameterattack="0.5"/>)");
-    int heard = 0;
-    compressor.GetNotifiedEvent().Connect(panel, [&] { ++heard; });
+    int eventCount = 0;
+    compressor.GetNotificationEvent().Connect(panel, [&] { ++eventCount; });
     const struct {
         std::string lines;
-        int codes;
+        int expectedCount;
     } cases[] = {
         {"move gain\nwheel 120", 1},
         {"move gain 20 5\npress\nmove gain 30 5\nmove gain 40 5\nrelease", 3},
@@ -156,59 +157,60 @@ TEST_F(LowScreen, TellsOnceWhatAPersonChanges) {
         {"move linkchannels 5 8\nclick", 1},
         {"move compressor/load\nclick\ntype " + file + "\nkey Enter", 1},
     };
-    for (const auto& [lines, codes] : cases) {
-        heard = 0;
-        Run(lines);
-        EXPECT_EQ(compressor.TakeNotifications(), std::vector<std::int32_t>(codes, kVoSettingsChanged))
+    for (const auto& [lines, expectedCount] : cases) {
+        eventCount = 0;
+        RunScript(lines);
+        EXPECT_EQ(compressor.TakeNotifications(),
+                  std::vector<std::int32_t>(expectedCount, kVoSettingsChanged))
             << lines;
-        EXPECT_EQ(heard, codes) << lines;
+        EXPECT_EQ(eventCount, expectedCount) << lines;
     }
     VoParameterDescriptor& attack = *compressor.FindParameter("attack");
     EXPECT_EQ(attack.GetReal(), 0.5);
-    heard = 0;
-    attack.SetReal(0.1); // as automation does
+    eventCount = 0;
+    attack.SetReal(0.1); // like automation by the host
     compressor.Call(kVoUpdateParameters, 0);
-    panel.ShowParameters();
-    panel.LoadSettings(PathOf(file));
-    desktop.Settle();
-    EXPECT_EQ(heard, 0) << "its host knows what it does itself";
+    panel.UpdateParameterControls();
+    panel.LoadSettings(ToVoPath(file));
+    desktop.ProcessEvents();
+    EXPECT_EQ(eventCount, 0) << "changes by the host must not be reported to the host";
 }
 
-TEST_F(LowScreen, FitsIntoTheWindowOfItsHostAtEachSize) {
+TEST_F(LowScreen, FitsIntoTheWindowInWhichItIsEmbedded) {
     for (const int height : {500, 250, 600, 250}) {
-        const VoRect place = VoRectAt({0, 0}, {700, height});
-        desktop.Embed(*window, place);
-        desktop.Settle();
-        EXPECT_EQ(desktop.GetWindowRect(*window), place);
-        Run("move BandPassoscillator1resonance");
+        const VoRect rectangle = VoMakeRectAt({0, 0}, {700, height});
+        desktop.EmbedWindow(*window, rectangle);
+        desktop.ProcessEvents();
+        EXPECT_EQ(desktop.GetWindowRect(*window), rectangle);
+        RunScript("move BandPassoscillator1resonance");
         EXPECT_EQ(GetNameUnderMouse(), "BandPassoscillator1resonance");
     }
 }
 
 TEST_F(LowScreen, OpensNoLargerThanTheScreen) {
-    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
-    VoHostPlugin tremolo(library.FindEntry("VoTremoloAudioEffectPluginInterface"));
+    library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
+    VoHostPlugin tremolo(library.FindEntryFunction("VoTremoloAudioEffectPluginInterface"));
     VoHostPluginWindow panel(tremolo, "tremolo");
-    panel.Options().autoSaveState = false;
+    panel.GetOptions().autoSaveState = false;
     panel.OpenPanel();
     panel.Show();
-    desktop.Settle();
-    EXPECT_EQ(desktop.GetWindowRect(panel), VoRectAt({42, 0}, {1280, 768}));
+    desktop.ProcessEvents();
+    EXPECT_EQ(desktop.GetWindowRect(panel), VoMakeRectAt({42, 0}, {1280, 768}));
 }
 
-TEST_F(LowScreen, KeepsAPanelThatGrowsOnTheScreen) {
-    VoHostPlugin compressor(library.FindEntry("VoCompressorAudioEffectPluginInterface"));
+TEST_F(LowScreen, MovesAGrowingPanelBackOntoTheScreen) {
+    VoHostPlugin compressor(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
     VoHostPluginWindow panel(compressor, "compressor");
-    panel.Options().autoSaveState = false;
+    panel.GetOptions().autoSaveState = false;
     panel.OpenPanel();
     panel.Show();
     panel.SetWindowPosition({100, 768 - panel.GetSize().y});
-    desktop.Settle();
-    const VoRect folded = desktop.GetWindowRect(panel);
+    desktop.ProcessEvents();
+    const VoRect collapsedRect = desktop.GetWindowRect(panel);
     const VoRect& sideChain = panel.Find("sidechain")->GetOwnRect();
-    const std::string unfold = "move sidechain " + std::to_string(sideChain.right - 10) + " 10\nclick";
-    Run(unfold);
-    const VoRect unfolded = desktop.GetWindowRect(panel);
-    EXPECT_GT(unfolded.GetHeight(), folded.GetHeight());
-    EXPECT_EQ(unfolded.bottom, 767);
+    const std::string expandScript = "move sidechain " + std::to_string(sideChain.right - 10) + " 10\nclick";
+    RunScript(expandScript);
+    const VoRect expandedRect = desktop.GetWindowRect(panel);
+    EXPECT_GT(expandedRect.GetHeight(), collapsedRect.GetHeight());
+    EXPECT_EQ(expandedRect.bottom, 767);
 }

@@ -4,17 +4,17 @@
 
 struct ScriptTest : GuiTest {};
 
-TEST_F(ScriptTest, SaysWhichLineItDoesntKnow) {
-    std::istringstream lines("# A person's mistake\r\n\r\nklick\r\nclose");
+TEST_F(ScriptTest, ReportsTheLineOfAnUnknownCommand) {
+    std::istringstream lines("# A typing mistake\r\n\r\nklick\r\nclose");
     VoHostScript script(desktop, lines, "script");
     bool isFinished = false;
-    script.SetFinish([&] { isFinished = true; });
-    while (script.HandleNext()) {
+    script.SetFinishHandler([&] { isFinished = true; });
+    while (script.HandleNextInput()) {
     }
-    EXPECT_FALSE(script.HandleNext());
-    EXPECT_FALSE(isFinished) << "nothing is reported of it";
+    EXPECT_FALSE(script.HandleNextInput());
+    EXPECT_FALSE(isFinished) << "the finish handler must not be called after an error";
     ExpectError(
-        [&] { script.ThrowFailure(); },
+        [&] { script.ThrowIfFailed(); },
         "script:3: There is no command \"klick\", only click, close, doubleclick, hold, key, keydown, "
         "keyup, letgo, move, picture, press, release, resize, tree, type, wait, wheel.");
 }

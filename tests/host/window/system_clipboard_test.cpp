@@ -2,11 +2,12 @@
 
 #include <gtest/gtest.h>
 
-TEST(SystemClipboard, CarriesDocumentsAsTextsThatNameTheirFormat) {
+TEST(SystemClipboard, StoresDocumentsAsTextWithTheNameOfTheirFormat) {
     const std::string document = "<color value=\"ff0000ff\"/>\n";
-    const std::string text = VoMarkDocument(document, "vocolor");
-    EXPECT_EQ(VoFindDocument(text, "vocolor"), document);
-    EXPECT_EQ(VoFindDocument(text + "\r\n ", "vocolor"), document) << "back from a letter";
-    EXPECT_EQ(VoFindDocument(text, "vomixersource"), std::nullopt);
-    EXPECT_EQ(VoFindDocument("", "vocolor"), std::nullopt);
+    const std::string text = VoAppendFormatName(document, "vocolor");
+    EXPECT_EQ(VoRemoveFormatName(text, "vocolor"), document);
+    EXPECT_EQ(VoRemoveFormatName(text + "\r\n ", "vocolor"), document)
+        << "an e-mail program may have added white space";
+    EXPECT_EQ(VoRemoveFormatName(text, "vomixersource"), std::nullopt);
+    EXPECT_EQ(VoRemoveFormatName("", "vocolor"), std::nullopt);
 }

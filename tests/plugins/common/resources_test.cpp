@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Resources, HoldAnIconForEveryFilterTypeOfTheEqualizer) {
+TEST(Resources, ContainIconsForAllFilterTypes) {
     for (const char* type : {"Peak", "LowShelf", "HighShelf", "LowPass", "HighPass", "BandPass", "Notch"}) {
         VoMemoryStream icon = VoGetGlobalResources().FindResource("eq" + VoString::FromLiteral(type)).Open();
         EXPECT_EQ(icon.GetSize(), 1708) << type;
@@ -15,9 +15,9 @@ TEST(Resources, HoldAnIconForEveryFilterTypeOfTheEqualizer) {
     EXPECT_EQ(VoGetResourcePack().size(), 12440U);
 }
 
-TEST(Resources, ComeFromTheFileBesideTheModuleWhenThePackHasNone) {
+TEST(Resources, FallBackToTheFileNextToTheModule) {
     const VoTemporaryFolder folder;
-    const VoString module = PathOf(folder / "Plugins.so");
+    const VoString module = ToVoPath(folder / "Plugins.so");
     EXPECT_TRUE(VoLoadGlobalResources({}, module).IsEmpty());
 
     const auto pack = VoGetResourcePack();

@@ -3,9 +3,9 @@
 #include "core/clipboard/clipboard.h"
 #include "data/xml/item.h"
 #include "support/allocation_counter.h"
-#include "support/any_host.h"
 #include "support/effect_test.h"
 #include "support/expect_error.h"
+#include "support/random_host.h"
 
 #include <cmath>
 #include <ctime>
@@ -13,12 +13,12 @@
 
 namespace {
 
-/// What the panel does needs the analyser itself, not only its entry function.
+/// Tests the class directly, because the entry function doesn't provide the operations of the panel.
 struct Analyzer : testing::Test {
-    /// Somebody watches a new one.
-    void Open(int channels, int sampleRate) {
+    /// Creates an analyzer and starts its analysis, as an open panel does.
+    void CreateAnalyzer(int channels, int sampleRate) {
         analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
-        analyzer->SetWatched(true);
+        analyzer->SetAnalysisEnabled(true);
         Call(kVoSetEffectFormat, channels, sampleRate);
     }
     template <class... Values>
@@ -30,10 +30,10 @@ struct Analyzer : testing::Test {
         return reinterpret_cast<const VoPluginInfo*>(Call(kVoDescribe))->parameters[index];
     }
     void Load(const std::string& attributes, const std::string& content = "") {
-        VoXMLItem settings = ItemOf("<settings " + attributes + ">" + content + "</settings>");
+        VoXMLItem settings = ParseXML("<settings " + attributes + ">" + content + "</settings>");
         Call(kVoLoadSettings, &settings);
     }
-    /// Loud noise that gets softer on the left, a tone in softer noise on the right.
+    /// Plays loud noise on the left, which gets softer, and a tone with softer noise on the right.
     void Play(int block = 512) {
         std::vector<float> left, right;
         unsigned random = 1;
@@ -52,12 +52,12 @@ struct Analyzer : testing::Test {
         }
         EXPECT_EQ(left, original);
     }
-    std::vector<float> GetGraph(VoAnalyzerGraph graph = VoAnalyzerGraph::kCurrent) const {
-        const VoDisplaySpectrum heights = analyzer->GetGraph(graph);
+    std::vector<float> GetGraphHeights(VoAnalyzerGraph graph = VoAnalyzerGraph::kCurrent) const {
+        const VoDisplaySpectrum heights = analyzer->GetGraphHeights(graph);
         return {heights.begin(), heights.end()};
     }
 
-    const std::vector<float> nothing = std::vector<float>(1024);
+    const std::vector<float> silentGraph = std::vector<float>(1024);
     std::unique_ptr<VoAnalyzerAudioEffectPlugin> analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
 };
 
@@ -103,68 +103,68 @@ TEST_F(Analyzer, ShowsTheSpectrum) {
     for (const auto& [settings, graph, sampleRate, heights] : cases)
         for (const int block : {1, 512, 20000}) {
             SCOPED_TRACE(settings + ", blocks of " + std::to_string(block));
-            // Frames begin with the sound only when nothing waits from before.
-            Open(2, sampleRate);
+            // Create a new analyzer, because its first frame must not contain earlier sound.
+            CreateAnalyzer(2, sampleRate);
             Load(settings);
             Play(block);
-            ExpectSamples(GetGraph(graph), heights);
+            ExpectSamples(GetGraphHeights(graph), heights);
         }
 }
 
-TEST_F(Analyzer, MeasuresOnlyWhileSomebodyWatches) {
+TEST_F(Analyzer, AnalyzesSoundOnlyWhileEnabled) {
     Call(kVoSetEffectFormat, 2, 48000);
     Play();
-    EXPECT_EQ(GetGraph(), nothing);
-    analyzer->SetWatched(true);
+    EXPECT_EQ(GetGraphHeights(), silentGraph);
+    analyzer->SetAnalysisEnabled(true);
     Play();
-    const std::vector<float> graph = GetGraph();
-    EXPECT_NE(graph, nothing);
+    const std::vector<float> graph = GetGraphHeights();
+    EXPECT_NE(graph, silentGraph);
 
-    analyzer->GetSwitches().isFrozen = true;
-    analyzer->SetWatched(false);
-    analyzer->SetWatched(true);
+    analyzer->GetDisplayOptions().isFrozen = true;
+    analyzer->SetAnalysisEnabled(false);
+    analyzer->SetAnalysisEnabled(true);
     Call(kVoSkip, 100000);
-    EXPECT_EQ(GetGraph(), graph);
+    EXPECT_EQ(GetGraphHeights(), graph);
 
-    analyzer->GetSwitches().isFrozen = false;
+    analyzer->GetDisplayOptions().isFrozen = false;
     Call(kVoSkip, 100000);
-    EXPECT_EQ(GetGraph(), nothing);
-    EXPECT_NE(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
+    EXPECT_EQ(GetGraphHeights(), silentGraph);
+    EXPECT_NE(GetGraphHeights(VoAnalyzerGraph::kPeaks), silentGraph);
     analyzer->ClearPeaks();
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kPeaks), nothing);
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kPeaks), silentGraph);
 }
 
-TEST_F(Analyzer, AveragesOverTheTimeThatItIsSetToNow) {
+TEST_F(Analyzer, NewAverageTimeAlsoAppliesToEarlierSound) {
     const auto playWith = [this](std::initializer_list<double> averageTimes) {
-        Open(2, 48000);
+        CreateAnalyzer(2, 48000);
         for (const double time : averageTimes) {
             GetParameter(1).SetReal(time);
             Call(kVoUpdateParameters, 0);
             Play();
         }
-        return GetGraph();
+        return GetGraphHeights();
     };
     EXPECT_EQ(playWith({0.6, 0.1, 0.3}), playWith({0.3, 0.3, 0.3}));
     Call(kVoUpdateParameters, 1);
-    EXPECT_EQ(GetGraph(), nothing);
+    EXPECT_EQ(GetGraphHeights(), silentGraph);
 }
 
-TEST_F(Analyzer, HearsMonoSoundInEveryChannelMode) {
+TEST_F(Analyzer, AnalyzesMonoSoundInEveryChannelMode) {
     std::vector<float> graphs[3];
     for (int mode = 0; mode < 3; ++mode) {
-        Open(1, 48000);
+        CreateAnalyzer(1, 48000);
         GetParameter(7).SetInteger(mode);
         Noise sound(1, 20000);
         Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), 20000);
-        graphs[mode] = GetGraph();
+        graphs[mode] = GetGraphHeights();
     }
-    EXPECT_NE(graphs[0], nothing);
+    EXPECT_NE(graphs[0], silentGraph);
     EXPECT_EQ(graphs[1], graphs[0]);
     EXPECT_EQ(graphs[2], graphs[0]);
 }
 
-TEST_F(Analyzer, BearsAnySoundAndSettings) {
-    analyzer->SetWatched(true);
+TEST_F(Analyzer, HandlesInvalidSoundAndSettings) {
+    analyzer->SetAnalysisEnabled(true);
     Load(R"(parameterfftsize="20" parameteroverlap="1" parameterwindow="99" parameterchannelmode="-1"
             parameteraverage="1e300" parametermode="7" parameterpsychoacousticsimulation="1")");
     Call(kVoUpdateParameters, 0);
@@ -177,18 +177,18 @@ TEST_F(Analyzer, BearsAnySoundAndSettings) {
         }
     }
     Call(kVoSkip, 1000000);
-    EXPECT_EQ(GetGraph(), nothing);
+    EXPECT_EQ(GetGraphHeights(), silentGraph);
     Play();
     for (const auto graph : {VoAnalyzerGraph::kCurrent, VoAnalyzerGraph::kPeaks})
-        for (const float height : GetGraph(graph))
+        for (const float height : GetGraphHeights(graph))
             ASSERT_TRUE(std::isfinite(height));
 }
 
-TEST_F(Analyzer, PlaysWhileItsPanelIsAtWork) {
-    const Meddler panel([this](std::mt19937& random) {
-        analyzer->SetWatched(random() % 4 != 0);
-        analyzer->GetSwitches().isFrozen = random() % 4 == 0;
-        GetGraph(static_cast<VoAnalyzerGraph>(random() % 3));
+TEST_F(Analyzer, PanelCanBeUsedDuringPlayback) {
+    const RepeatingThread panel([this](std::mt19937& random) {
+        analyzer->SetAnalysisEnabled(random() % 4 != 0);
+        analyzer->GetDisplayOptions().isFrozen = random() % 4 == 0;
+        GetGraphHeights(static_cast<VoAnalyzerGraph>(random() % 3));
         analyzer->ClearPeaks();
         analyzer->CopyComparison();
         analyzer->PasteComparison();
@@ -200,49 +200,50 @@ TEST_F(Analyzer, PlaysWhileItsPanelIsAtWork) {
     }
 }
 
-TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
-    analyzer->SetWatched(true);
+TEST_F(Analyzer, CopiesAndSavesTheComparisonSpectrum) {
+    analyzer->SetAnalysisEnabled(true);
     Call(kVoSetEffectFormat, 2, 48000);
     VoClipboard::SetText("no spectrum");
     ExpectError([&] { analyzer->PasteComparison(); }, "No data present in clipboard. ");
-    EXPECT_FALSE(analyzer->GetSwitches().showsComparison);
+    EXPECT_FALSE(analyzer->GetDisplayOptions().showsComparison);
     Play();
-    const std::vector<float> copied = GetGraph();
+    const std::vector<float> copied = GetGraphHeights();
     analyzer->CopyComparison();
     analyzer->PasteComparison();
-    analyzer->GetSwitches().isNormalized = true;
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), GetGraph()) << "a sound is like itself";
+    analyzer->GetDisplayOptions().isNormalized = true;
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kComparison), GetGraphHeights())
+        << "equal spectra must have equal graphs";
 
     analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
     analyzer->PasteComparison();
-    EXPECT_TRUE(analyzer->GetSwitches().showsComparison);
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
+    EXPECT_TRUE(analyzer->GetDisplayOptions().showsComparison);
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kComparison), copied);
     VoXMLItem settings("settings");
     Call(kVoSaveSettings, &settings);
 
     analyzer = std::make_unique<VoAnalyzerAudioEffectPlugin>();
     Call(kVoLoadSettings, &settings);
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kComparison), copied);
 
-    // What isn't complete replaces nothing.
+    // Incomplete settings change nothing.
     ExpectError([&] { Load(R"(ShowComparison="1" parametergain="3")"); },
                 "Could not read required data from stream.", kVoBadData);
     ExpectError([&] { Load(R"(ShowComparison="1" parametergain="3")", "<Comparison>0000803F</Comparison>"); },
                 "Could not read required data from stream.", kVoBadData);
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), copied);
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kComparison), copied);
     Call(kVoSaveSettings, &settings);
     EXPECT_EQ(settings.GetNumber("parametergain", 0.0), 0.0);
 
-    // No graph can show what is infinite or no number.
+    // Infinite and invalid amplitudes count as silence.
     std::string odd, text;
     for (int i = 0; i < 1024; ++i) {
         odd += i % 2 ? "0000807F" : "0000C07F";
         text += "0000803F";
     }
     Load(R"(ShowComparison="1" parametermode="1")", "<Comparison>" + odd + "</Comparison>");
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), nothing);
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kComparison), silentGraph);
     Load(R"(ShowComparison="1")", "<Comparison>" + text + "</Comparison>");
-    EXPECT_EQ(GetGraph(VoAnalyzerGraph::kComparison), std::vector<float>(1024, 1.0f));
+    EXPECT_EQ(GetGraphHeights(VoAnalyzerGraph::kComparison), std::vector<float>(1024, 1.0f));
     Call(kVoSaveSettings, &settings);
     EXPECT_EQ(settings.FindSubItem("Comparison")->GetText(), VoString::FromUTF8(text));
     Load("");
@@ -253,16 +254,16 @@ TEST_F(Analyzer, KeepsASpectrumToCompareWith) {
               "010");
 }
 
-TEST_F(Analyzer, LeavesHoursOutWithoutHoldingUpTheSound) {
-    Open(2, 192000);
+TEST_F(Analyzer, SkipsLongSilenceQuickly) {
+    CreateAnalyzer(2, 192000);
     Play();
     const std::clock_t start = std::clock();
     Call(kVoSkip, std::numeric_limits<int>::max());
     EXPECT_LT(std::clock() - start, 3 * CLOCKS_PER_SEC);
-    EXPECT_EQ(GetGraph(), nothing);
+    EXPECT_EQ(GetGraphHeights(), silentGraph);
 }
 
-TEST_F(Analyzer, NamesTheSizeOfItsFrames) {
+TEST_F(Analyzer, FormatsAndParsesTheFFTSize) {
     VoParameterDescriptor& size = GetParameter(4);
     for (const auto& [input, text] : {std::pair("5000", "4096"),
                                       {"abc", "4096"},

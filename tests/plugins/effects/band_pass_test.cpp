@@ -28,15 +28,16 @@ TEST_F(BandPass, PassesTheSoundBetweenTwoFrequencies) {
         for (const int block : {1, 7, 512, 10000}) {
             plugin.FindParameter("highenable")->SetInteger(isHighOn);
             plugin.FindParameter("lowenable")->SetInteger(isLowOn);
-            // The sound ends in silence, so that the next one starts from it.
-            const Sound sound = Run({MakeImpulse(3000), MakeImpulse(3000, 100), MakeImpulse(3000)}, block);
+            // The sound ends with silence, so that the filters are silent when the next sound starts.
+            const Sound sound =
+                Process({MakeImpulse(3000), MakeImpulse(3000, 100), MakeImpulse(3000)}, block);
             ExpectSamples(sound[0], expected);
             EXPECT_NEAR(sound[1][100], sound[0][0], 1e-6);
             EXPECT_EQ(sound[2], sound[0]);
         }
 }
 
-TEST_F(BandPass, ReadsTheResonancesOfOlderSettings) {
+TEST_F(BandPass, ConvertsTheResonancesOfOlderSettings) {
     VoXMLItem settings("settings");
     settings.SetAttribute("parameterhighres", "0.3000");
     settings.SetAttribute("parameterhighresonance", "0.1000");
@@ -44,7 +45,8 @@ TEST_F(BandPass, ReadsTheResonancesOfOlderSettings) {
     plugin.Call(kVoLoadSettings, &settings);
     EXPECT_DOUBLE_EQ(plugin.FindParameter("highresonance")->GetReal(), 0.7);
     EXPECT_DOUBLE_EQ(plugin.FindParameter("lowresonance")->GetReal(), 0.0);
-    EXPECT_EQ(settings.GetNumber("parameterhighresonance", 0.0), 0.1) << "the element belongs to the host";
+    EXPECT_EQ(settings.GetNumber("parameterhighresonance", 0.0), 0.1)
+        << "loading must not change the host's element";
 
     plugin.FindParameter("highresonance")->SetReal(0.2);
     plugin.Call(kVoSaveSettings, &settings);

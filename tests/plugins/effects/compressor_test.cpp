@@ -7,7 +7,7 @@ namespace {
 struct Compressor : EffectTest {
     Compressor() : EffectTest("Compressor") { plugin.Call(kVoSetEffectFormat, 2, 48000); }
 
-    /// Two tones that become softer after half of the time.
+    /// Returns two tones that get softer after half of their length.
     static Sound MakeTones() {
         Sound tones(2, std::vector<float>(3000));
         for (std::size_t i = 0; i < 3000; ++i) {
@@ -19,12 +19,12 @@ struct Compressor : EffectTest {
         return tones;
     }
 
-    /// Loads today's settings.
-    void LoadNew(const std::string& attributes, const std::string& content = "") {
+    /// Loads settings in the current format.
+    void LoadCurrentFormat(const std::string& attributes, const std::string& content = "") {
         Load(R"(<settings halfgain="0" amplituderatio="0" )" + attributes + ">" + content + "</settings>");
     }
 
-    double Get(const VoString& parameter) { return plugin.FindParameter(parameter)->GetReal(); }
+    double GetValue(const VoString& parameter) { return plugin.FindParameter(parameter)->GetReal(); }
 };
 
 TEST_F(Compressor, ChangesTheGainWithTheLevel) {
@@ -75,15 +75,15 @@ TEST_F(Compressor, ChangesTheGainWithTheLevel) {
     for (const auto& [settings, content, left, right] : cases)
         for (const int block : {1, 7, 512, 10000}) {
             SCOPED_TRACE(settings + ", blocks of " + std::to_string(block));
-            LoadNew(settings, content);
-            const Sound sound = Run(MakeTones(), block);
+            LoadCurrentFormat(settings, content);
+            const Sound sound = Process(MakeTones(), block);
             ExpectSamples(sound[0], left);
             ExpectSamples(sound[1], right);
-            plugin.Call(kVoSkip, 2000000000); // brings the level back to silence
+            plugin.Call(kVoSkip, 2000000000); // resets the level
         }
 }
 
-TEST_F(Compressor, StaysFiniteWhereTheCurveIsAlmostStraight) {
+TEST_F(Compressor, OutputStaysFiniteIfTheCurveIsAlmostStraight) {
     for (const double ratio : {0.0, 1.0, std::nextafter(1.0, 2.0), 1.0 + 1e-10, 20.0})
         for (const double threshold : {0.0, std::nextafter(1.0, 0.0), 1.0, 2.0})
             for (const double kneeSize : {1e-300, 1e-16, 1.0})
@@ -93,89 +93,91 @@ TEST_F(Compressor, StaysFiniteWhereTheCurveIsAlmostStraight) {
                     plugin.FindParameter("kneesize")->SetReal(kneeSize);
                     plugin.FindParameter("kneemode")->SetInteger(kneeMode);
                     plugin.Call(kVoUpdateParameters, 0);
-                    const float last = Run(Sound(2, std::vector<float>(300, 0.99f)), 300)[0].back();
-                    ASSERT_TRUE(last > 0.8f && last < 1e4f) << ratio << " " << threshold << " " << kneeSize;
+                    const float last = Process(Sound(2, std::vector<float>(300, 0.99f)), 300)[0].back();
+                    ASSERT_TRUE(last > 0.8f && last < 1e4f)
+                        << "ratio " << ratio << ", threshold " << threshold << ", knee size " << kneeSize;
                 }
 }
 
-TEST_F(Compressor, ForgetsWhatIsNoSound) {
-    Run({{NAN, INFINITY}, {1.0f, 1.0f}}, 1);
-    ExpectSamples(Run(MakeTones(), 512)[0], {{0, 1.4023740f}, {2999, 0.0132864f}});
+TEST_F(Compressor, RecoversFromInvalidSamples) {
+    Process({{NAN, INFINITY}, {1.0f, 1.0f}}, 1);
+    ExpectSamples(Process(MakeTones(), 512)[0], {{0, 1.4023740f}, {2999, 0.0132864f}});
 }
 
-TEST_F(Compressor, LeavesARatioOf1WithTheLevelOfThePresentSoundOnly) {
-    const auto leave = [&] {
-        Run(Sound(2, std::vector<float>(300, 0.01f)), 100);
-        LoadNew(R"(parameterratio="10" parameterthreshold="0.1")");
-        return Run(MakeTones(), 100);
+TEST_F(Compressor, StartsCompressionWithTheCurrentLevel) {
+    const auto switchToHighRatio = [&] {
+        Process(Sound(2, std::vector<float>(300, 0.01f)), 100);
+        LoadCurrentFormat(R"(parameterratio="10" parameterthreshold="0.1")");
+        return Process(MakeTones(), 100);
     };
-    LoadNew(R"(parameterratio="1")");
-    const Sound expected = leave();
-    LoadNew(R"(parameterratio="1")");
-    Run(Sound(2, std::vector<float>(300, 100.0f)), 100);
+    LoadCurrentFormat(R"(parameterratio="1")");
+    const Sound expected = switchToHighRatio();
+    LoadCurrentFormat(R"(parameterratio="1")");
+    Process(Sound(2, std::vector<float>(300, 100.0f)), 100);
     plugin.Call(kVoSkip, 48000);
-    EXPECT_EQ(leave(), expected) << "what was loud before a rest counts no more";
-    LoadNew(R"(parameterratio="1")");
-    Run(Sound(2, std::vector<float>(300, INFINITY)), 100);
-    EXPECT_EQ(leave(), expected) << "nor what was no sound";
+    EXPECT_EQ(switchToHighRatio(), expected) << "sound before a skipped silence must not affect the level";
+    LoadCurrentFormat(R"(parameterratio="1")");
+    Process(Sound(2, std::vector<float>(300, INFINITY)), 100);
+    EXPECT_EQ(switchToHighRatio(), expected) << "invalid samples must not affect the level";
 
     Sound tone(2, std::vector<float>(4800));
     for (std::size_t i = 0; i < 4800; ++i)
         tone[0][i] = tone[1][i] = static_cast<float>(0.5 * std::sin(0.1 * static_cast<double>(i)));
     const auto compress = [&] {
-        LoadNew(R"(parameterratio="10" parameterthreshold="0.1" parameterrelease="1")");
-        return Run(tone, 480)[0][4700];
+        LoadCurrentFormat(R"(parameterratio="10" parameterthreshold="0.1" parameterrelease="1")");
+        return Process(tone, 480)[0][4700];
     };
-    LoadNew(R"(parameterratio="1")");
-    Run(tone, 480);
+    LoadCurrentFormat(R"(parameterratio="1")");
+    Process(tone, 480);
     const float first = compress();
     for (int i = 0; i < 50; ++i)
         compress();
-    EXPECT_NEAR(first / compress(), 1, 0.05) << "as if its level had been followed all the time";
+    EXPECT_NEAR(first / compress(), 1, 0.05)
+        << "the level must be the same as if it had always been measured";
 }
 
-TEST_F(Compressor, FiltersWhatItMeasuresAtAnyRate) {
+TEST_F(Compressor, SideChainFilterIsStableAboveTheNyquistFrequency) {
     plugin.Call(kVoSetEffectFormat, 1, 37800);
-    LoadNew(R"(SideChainEnable="1" SideChainMaxFrequency="19999" SideChainPlay="1")");
+    LoadCurrentFormat(R"(SideChainEnable="1" SideChainMaxFrequency="19999" SideChainPlay="1")");
     Sound highest(1, std::vector<float>(40000, 1.0f));
     for (std::size_t i = 0; i < 40000; i += 2)
         highest[0][i] = -1.0f;
-    const Sound filtered = Run(highest, 512);
+    const Sound filtered = Process(highest, 512);
     for (const float sample : filtered[0])
         ASSERT_LT(std::abs(sample), 1.5f);
 }
 
-TEST_F(Compressor, SkipsAsItHearsSilence) {
+TEST_F(Compressor, SkippingEqualsProcessingSilence) {
     for (const int pause : {2000, 20000})
         for (
             const std::string settings :
             {"", R"(parameterlinkchannels="0")",
-             // The level still rises for a while.
+             // With these settings, the level keeps rising for a while after the sound.
              R"(parameterattack="0.2" parameterrmslength="0.1" parameterthreshold="0.1" parameterratio="20")"}) {
-            LoadNew(settings);
-            Run(MakeTones(), 512);
-            Run(Sound(2, std::vector<float>(static_cast<std::size_t>(pause))), 512);
-            const Sound afterSilence = Run(MakeTones(), 512);
+            LoadCurrentFormat(settings);
+            Process(MakeTones(), 512);
+            Process(Sound(2, std::vector<float>(static_cast<std::size_t>(pause))), 512);
+            const Sound afterSilence = Process(MakeTones(), 512);
             plugin.Call(kVoSkip, 2000000000);
-            Run(MakeTones(), 512);
+            Process(MakeTones(), 512);
             plugin.Call(kVoSkip, pause);
-            EXPECT_EQ(Run(MakeTones(), 512), afterSilence) << pause << " frames, " << settings;
+            EXPECT_EQ(Process(MakeTones(), 512), afterSilence) << pause << " frames, " << settings;
             plugin.Call(kVoSkip, 2000000000);
         }
 }
 
-TEST_F(Compressor, SkipsWithSettingsThatCameInThePause) {
-    const auto play = [&](bool isLeftOut) {
-        LoadNew(R"(parameterrelease="1")");
+TEST_F(Compressor, AppliesNewSettingsToSkippedSilence) {
+    const auto play = [&](bool isSkipped) {
+        LoadCurrentFormat(R"(parameterrelease="1")");
         plugin.Call(kVoSetEffectFormat, 2, 48000);
-        Run(MakeTones(), 512);
-        Run(Sound(2, std::vector<float>(512)), 512);
-        LoadNew(R"(parameterrelease="0.01")");
-        if (isLeftOut)
+        Process(MakeTones(), 512);
+        Process(Sound(2, std::vector<float>(512)), 512);
+        LoadCurrentFormat(R"(parameterrelease="0.01")");
+        if (isSkipped)
             plugin.Call(kVoSkip, 4800);
         else
-            Run(Sound(2, std::vector<float>(4800)), 512);
-        return Run(MakeTones(), 512);
+            Process(Sound(2, std::vector<float>(4800)), 512);
+        return Process(MakeTones(), 512);
     };
     const Sound expected = play(false);
     EXPECT_NEAR(play(true)[0][20], expected[0][20], 1e-4);
@@ -197,7 +199,7 @@ TEST_F(Compressor, SavesWhatItLoads) {
         "parameterrmslength=0.0010 parameterthreshold=0.5000 SideChainEnable=0 "
         "SideChainMaxFrequency=20000.0000 SideChainMinFrequency=20.0000 SideChainPlay=0 3 points";
     EXPECT_EQ(describe(), initial);
-    LoadNew(
+    LoadCurrentFormat(
         R"(SideChainEnable="1" SideChainMinFrequency="-5" SideChainMaxFrequency="99999" SideChainPlay="1")",
         R"(<graph><Point/><Point x="1"/></graph>)");
     const std::string changed = describe();
@@ -205,27 +207,27 @@ TEST_F(Compressor, SavesWhatItLoads) {
                            "SideChainPlay=1 2 points"),
               std::string::npos)
         << changed;
-    LoadNew("", "<graph><Point/></graph>");
+    LoadCurrentFormat("", "<graph><Point/></graph>");
     EXPECT_EQ(describe(), initial);
 }
 
 TEST_F(Compressor, ConvertsTheGainAndTheRatioOfOlderSettings) {
     const auto load = [&](const std::string& attributes) { Load("<settings " + attributes + "/>"); };
     load(R"(parametergain="6" parameterratio="2")");
-    EXPECT_EQ(Get("gain"), 12.0);
-    EXPECT_NEAR(Get("ratio"), 1.0 / (1.0 - std::log(0.625) / std::log(0.25)), 1e-12);
+    EXPECT_EQ(GetValue("gain"), 12.0);
+    EXPECT_NEAR(GetValue("ratio"), 1.0 / (1.0 - std::log(0.625) / std::log(0.25)), 1e-12);
     load(R"(parametergain="6" parameterratio="2" halfgain="0")");
-    EXPECT_EQ(Get("gain"), 6.0);
+    EXPECT_EQ(GetValue("gain"), 6.0);
     load(R"(parameterratio="3" parameterthreshold="1")");
-    EXPECT_EQ(Get("ratio"), 3.0);
+    EXPECT_EQ(GetValue("ratio"), 3.0);
     load(R"(parametergain="6" parameterratio="2" amplituderatio="0")");
-    EXPECT_EQ(Get("gain"), 12.0);
-    EXPECT_EQ(Get("ratio"), 2.0);
+    EXPECT_EQ(GetValue("gain"), 12.0);
+    EXPECT_EQ(GetValue("ratio"), 2.0);
     load("");
-    EXPECT_NEAR(Get("ratio"), 1.4134, 1e-4);
+    EXPECT_NEAR(GetValue("ratio"), 1.4134, 1e-4);
 }
 
-TEST_F(Compressor, CallsTheShortestLengthPeak) {
+TEST_F(Compressor, DisplaysAnRMSLengthOfZeroAsPeak) {
     VoParameterDescriptor& length = *plugin.FindParameter("rmslength");
     for (const auto& [input, text] :
          {std::pair("0", "Peak"), {"0.01", "Peak"}, {"1", "1.0 ms"}, {"Peak", "Peak"}}) {

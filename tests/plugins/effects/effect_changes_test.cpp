@@ -1,4 +1,4 @@
-#include "support/any_host.h"
+#include "support/random_host.h"
 #include "support/xml_text.h"
 
 #include <gtest/gtest.h>
@@ -8,15 +8,15 @@
 #include <numbers>
 #include <numeric>
 
-// Whatever changes in an effect, the sound goes over to the new one without a burst or a click.
+// Tests that changed settings cause no bursts and clicks in the output of effects.
 
 namespace {
 
-constexpr int kSecond = 48000; ///< in frames; some cases play it a little slower
+constexpr int kSecond = 48000; ///< a second at 48 kHz, in frames; some cases use another sample rate
 
 struct Change {
     const char* effect;
-    std::string from, to; ///< settings
+    std::string from, to; ///< settings before and after the change
     int rate = kSecond;
 
     friend void PrintTo(const Change& change, std::ostream* out) { *out << change.effect; }
@@ -26,7 +26,7 @@ std::string Equalize(const std::string& points) {
     return R"(<s halfgain="0"><graph>)" + points + "</graph></s>";
 }
 
-std::string HearSideChain(int minimum, int maximum) {
+std::string PlaySideChain(int minimum, int maximum) {
     return R"(<s halfgain="0" SideChainEnable="1" SideChainPlay="1" SideChainMinFrequency=")" +
            std::to_string(minimum) + R"(" SideChainMaxFrequency=")" + std::to_string(maximum) + R"("/>)";
 }
@@ -67,8 +67,8 @@ const Change kChanges[] = {
     {"Phaser", R"(<s parameterdelays="1" parameterDepth="0.5"/>)",
      R"(<s parameterdelays="10" parameterDepth="0.5"/>)"},
     {"Phaser", R"(<s parameterfeedback="0"/>)", R"(<s parameterfeedback="0.9" parameterDepth="1"/>)"},
-    {"Compressor", HearSideChain(20, 1000), HearSideChain(10000, 20000)},
-    {"Compressor", HearSideChain(50, 20000), HearSideChain(5000, 20000)},
+    {"Compressor", PlaySideChain(20, 1000), PlaySideChain(10000, 20000)},
+    {"Compressor", PlaySideChain(50, 20000), PlaySideChain(5000, 20000)},
     {"Compressor", R"(<s halfgain="0" parametergain="0"/>)", R"(<s halfgain="0" parametergain="12"/>)"},
     {"Compressor", R"(<s parameterratio="1" parameteroutputgain="-24"/>)",
      R"(<s parameterratio="1" parameteroutputgain="0"/>)"},
@@ -92,7 +92,8 @@ const Change kChanges[] = {
     {"RingModulator", "<s/>", R"(<s><Shape0 value="3"/></s>)"},
 };
 
-/// One channel after the other.
+/// Plays a second of a tone, or of noise if `frequency` is 0. Returns all samples of the first channel,
+/// followed by all samples of the second channel.
 std::vector<float> Play(VoHostPlugin& effect, double frequency, int start, int block = 480) {
     static Noise noise(2, 4 * kSecond);
     std::vector<float> sound(2 * kSecond);
@@ -114,35 +115,36 @@ float GetPeak(const std::vector<float>& sound) {
     return std::abs(*std::ranges::max_element(sound, {}, [](float sample) { return std::abs(sample); }));
 }
 
-/// How far samples lie from the curve through those before. Slow waves have none of it, and a click is full of
-/// it.
+/// Returns the largest difference between a sample and the value that a parabola through the three previous
+/// samples predicts. It is small for slow waves and large for clicks.
 double GetRoughness(const std::vector<float>& sound, const std::vector<float>& before = {}) {
-    double roughest = 0;
+    double maxRoughness = 0;
     for (const int channel : {0, kSecond}) {
         const auto at = [&](int i) {
             return double{i < 0 ? before[channel + kSecond + i] : sound[channel + i]};
         };
         for (int i = before.empty() ? 3 : 0; i < kSecond; ++i)
-            roughest = std::max(roughest, std::abs(at(i) - 3.0 * at(i - 1) + 3.0 * at(i - 2) - at(i - 3)));
+            maxRoughness =
+                std::max(maxRoughness, std::abs(at(i) - 3.0 * at(i - 1) + 3.0 * at(i - 2) - at(i - 3)));
     }
-    return roughest;
+    return maxRoughness;
 }
 
 class EffectChange : public testing::TestWithParam<Change> {};
 
-TEST_P(EffectChange, NeitherBurstsNorClicks) {
+TEST_P(EffectChange, CausesNoBurstOrClick) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const VoPluginEntryFunction entry =
-        library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface");
+        library.FindEntryFunction("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface");
     const auto load = [](VoHostPlugin& effect, const std::string& settings) {
-        VoXMLItem item = ItemOf(settings);
+        VoXMLItem item = ParseXML(settings);
         effect.Call(kVoLoadSettings, &item);
     };
-    for (const bool isBack : {false, true})
+    for (const bool isReversed : {false, true})
         for (const double frequency : {0.0, 100.0, 1000.0}) {
-            SCOPED_TRACE(std::to_string(frequency) + (isBack ? " Hz, back" : " Hz"));
+            SCOPED_TRACE(std::to_string(frequency) + (isReversed ? " Hz, reversed" : " Hz"));
             Change change = GetParam();
-            if (isBack)
+            if (isReversed)
                 std::swap(change.from, change.to);
             VoHostPlugin effect(entry), settled(entry);
             load(effect, change.from);
@@ -163,17 +165,17 @@ TEST_P(EffectChange, NeitherBurstsNorClicks) {
         }
 }
 
-TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
+TEST_P(EffectChange, StartsAfterThePreviousCrossfadeEvenWithinABlock) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const auto play = [&](int block) {
         VoHostPlugin effect(
-            library.FindEntry("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface"));
+            library.FindEntryFunction("Vo" + std::string(GetParam().effect) + "AudioEffectPluginInterface"));
         effect.Call(kVoSetEffectFormat, 2, kSecond);
         for (const std::string& settings : {GetParam().from, GetParam().to, GetParam().from}) {
-            VoXMLItem item = ItemOf(settings);
+            VoXMLItem item = ParseXML(settings);
             effect.Call(kVoLoadSettings, &item);
-            Noise little(2, 100);
-            effect.Call(kVoProcess, little.GetChannels(), little.GetChannels(), 100);
+            Noise shortNoise(2, 100);
+            effect.Call(kVoProcess, shortNoise.GetChannels(), shortNoise.GetChannels(), 100);
         }
         return Play(effect, 0, 0, block);
     };
@@ -182,15 +184,15 @@ TEST_P(EffectChange, WaitsForAnotherOneButNotForTheEndOfTheBlock) {
         ASSERT_NEAR(sound[i], expected[i], 1e-5) << "frame " << i;
 }
 
-TEST(EffectChanges, FiltersThatAreSwitchedOnOrJumpDontThump) {
+TEST(EffectChanges, AbruptFilterChangesCauseNoThump) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const std::string shelf = R"(<point x="1.6" y="12" q="0.7" type="LowShelf"/>)";
-    const std::string neither = R"(<s parameterlowenable="0" parameterhighenable="0"/>)";
+    const std::string bothDisabled = R"(<s parameterlowenable="0" parameterhighenable="0"/>)";
     const Change changes[] = {
         {"Equalizer", Equalize(R"(<point enabled="0"/>)"), Equalize(shelf)},
         {"Equalizer", Equalize(R"(<point x="1.6" y="0" q="0.7" type="LowShelf"/>)"), Equalize(shelf)},
-        {"BandPass", neither, R"(<s parameterlowenable="0" parameterhighfreq="1.5"/>)"},
-        {"BandPass", neither, R"(<s parameterhighenable="0" parameterlowfreq="1.8"/>)"},
+        {"BandPass", bothDisabled, R"(<s parameterlowenable="0" parameterhighfreq="1.5"/>)"},
+        {"BandPass", bothDisabled, R"(<s parameterhighenable="0" parameterlowfreq="1.8"/>)"},
         {"BandPass", R"(<s parameterlowenable="0"/>)",
          R"(<s parameterlowenable="0" parameterhighfreq="1.4"/>)"},
         {"Equalizer", Equalize(R"(<point x="3" y="12" q="0.7"/>)"),
@@ -204,8 +206,8 @@ TEST(EffectChanges, FiltersThatAreSwitchedOnOrJumpDontThump) {
     };
     for (const Change& change : changes) {
         VoHostPlugin effect(
-            library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
-        VoXMLItem from = ItemOf(change.from), to = ItemOf(change.to);
+            library.FindEntryFunction("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
+        VoXMLItem from = ParseXML(change.from), to = ParseXML(change.to);
         effect.Call(kVoLoadSettings, &from);
         effect.Call(kVoSetEffectFormat, 2, kSecond);
         Play(effect, 1000, 0);
@@ -214,11 +216,11 @@ TEST(EffectChanges, FiltersThatAreSwitchedOnOrJumpDontThump) {
         constexpr int kPeriod = kSecond / 1000;
         for (std::size_t i = 0; i < sound.size(); i += kPeriod)
             ASSERT_NEAR(std::accumulate(&sound[i], &sound[i] + kPeriod, 0.0) / kPeriod, 0.0, 0.03)
-                << change.to << i;
+                << change.to << ", sample " << i;
     }
 }
 
-TEST(EffectChanges, WhatIsSharpIsntStruck) {
+TEST(EffectChanges, ResonancesAreNotExcited) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const std::string whistle =
         R"(<s parameterhighfreq="3.3" parameterhighresonance="0" parameterlowfreq="1.9")";
@@ -233,28 +235,28 @@ TEST(EffectChanges, WhatIsSharpIsntStruck) {
           Equalize(R"(<point y="1.9" q="20" type="HighShelf"/>)")},
          5e-6},
     };
-    for (const auto& [change, roughest] : changes) {
+    for (const auto& [change, maxRoughness] : changes) {
         VoHostPlugin effect(
-            library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
-        VoXMLItem from = ItemOf(change.from), to = ItemOf(change.to);
+            library.FindEntryFunction("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
+        VoXMLItem from = ParseXML(change.from), to = ParseXML(change.to);
         effect.Call(kVoLoadSettings, &from);
         effect.Call(kVoSetEffectFormat, 2, kSecond);
         const std::vector<float> before = Play(effect, 100, 0);
         effect.Call(kVoLoadSettings, &to);
-        EXPECT_LT(GetRoughness(Play(effect, 100, 0), before), roughest) << change.to;
+        EXPECT_LT(GetRoughness(Play(effect, 100, 0), before), maxRoughness) << change.to;
     }
 }
 
-TEST(EffectChanges, DraggedFiltersAreHeardAtOnce) {
+TEST(EffectChanges, DraggedFiltersTakeEffectQuickly) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     constexpr int kStep = 1000; // frames
-    const auto drag = [&](std::initializer_list<double> way) {
-        VoHostPlugin effect(library.FindEntry("VoEqualizerAudioEffectPluginInterface"));
+    const auto drag = [&](std::initializer_list<double> logFrequencies) {
+        VoHostPlugin effect(library.FindEntryFunction("VoEqualizerAudioEffectPluginInterface"));
         effect.Call(kVoSetEffectFormat, 1, kSecond);
         Noise sound(1, kStep);
-        for (const double pitch : way) {
+        for (const double pitch : logFrequencies) {
             VoXMLItem settings =
-                ItemOf(Equalize(R"(<point y="12" q="0.7" x=")" + std::to_string(pitch) + R"("/>)"));
+                ParseXML(Equalize(R"(<point y="12" q="0.7" x=")" + std::to_string(pitch) + R"("/>)"));
             effect.Call(kVoLoadSettings, &settings);
             sound = Noise(1, kStep);
             effect.Call(kVoProcess, sound.GetChannels(), sound.GetChannels(), kStep);
@@ -266,13 +268,13 @@ TEST(EffectChanges, DraggedFiltersAreHeardAtOnce) {
         return std::ranges::mismatch(sound, without, isSame).in1 - sound.begin();
     };
     EXPECT_LT(getDelay(drag({1.7, 1.8}), drag({1.7, 1.7})), 400);
-    // Then the hand may be faster.
+    // A larger step must also take effect quickly, because the user may drag faster after the first step.
     EXPECT_LT(getDelay(drag({1.7, 1.8, 2.1}), drag({1.7, 1.8, 1.8})), 400);
 }
 
-TEST(EffectChanges, FiltersThatJumpAreHeardOnTheBeat) {
+TEST(EffectChanges, AbruptFilterChangesTakeEffectQuickly) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
-    constexpr int kMoment = kSecond / 40; // in which nobody hears that they are late
+    constexpr int kMaxInaudibleDelay = kSecond / 40; // 25 ms; a shorter delay isn't noticeable
     const std::string bass = R"(<point x="1.8" y="12" q="4"/>)";
     const std::string sharp = R"(<s parameterhighenable="0" parameterlowresonance="0.1" parameterlowfreq=")";
     const Change changes[] = {
@@ -285,9 +287,9 @@ TEST(EffectChanges, FiltersThatJumpAreHeardOnTheBeat) {
     for (const Change& change : changes)
         for (const bool isAfterPause : {false, true}) {
             const auto play = [&](const std::string& from, const std::string& to) {
-                VoHostPlugin effect(
-                    library.FindEntry("Vo" + std::string(change.effect) + "AudioEffectPluginInterface"));
-                VoXMLItem before = ItemOf(from), after = ItemOf(to);
+                VoHostPlugin effect(library.FindEntryFunction("Vo" + std::string(change.effect) +
+                                                              "AudioEffectPluginInterface"));
+                VoXMLItem before = ParseXML(from), after = ParseXML(to);
                 effect.Call(kVoLoadSettings, &before);
                 effect.Call(kVoSetEffectFormat, 2, kSecond);
                 Play(effect, 0, 0);
@@ -301,33 +303,35 @@ TEST(EffectChanges, FiltersThatJumpAreHeardOnTheBeat) {
             };
             const std::vector<float> sound = play(change.from, change.to);
             const auto getDistance = [&](const std::vector<float>& other) {
-                const int begin = isAfterPause ? 0 : kMoment;
-                return std::transform_reduce(&sound[begin], &sound[begin + kMoment], &other[begin], 0.0,
-                                             std::plus(), [](float a, float b) { return (a - b) * (a - b); });
+                const int begin = isAfterPause ? 0 : kMaxInaudibleDelay;
+                return std::transform_reduce(&sound[begin], &sound[begin + kMaxInaudibleDelay], &other[begin],
+                                             0.0, std::plus(),
+                                             [](float a, float b) { return (a - b) * (a - b); });
             };
-            // More than half of the way is behind it.
+            // The sound is already much closer to the new settings than to the old ones.
             EXPECT_LT(getDistance(play(change.to, change.to)),
                       getDistance(play(change.from, change.from)) / 4)
                 << change.from << (isAfterPause ? " after a pause" : "");
         }
 }
 
-TEST(EffectChanges, NothingIsHeardWhereNothingChanges) {
+TEST(EffectChanges, UnchangedSettingsDoNotAffectTheSound) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     for (const std::string effect :
          {"BandPass", "Equalizer", "StereoExpander", "Compressor", "Phaser", "Convolver", "Vibrato"}) {
-        const VoPluginEntryFunction entry = library.FindEntry("Vo" + effect + "AudioEffectPluginInterface");
-        VoHostPlugin told(entry), left(entry);
-        told.Call(kVoSetEffectFormat, 2, kSecond);
-        left.Call(kVoSetEffectFormat, 2, kSecond);
-        Play(told, 0, 0);
-        Play(left, 0, 0);
-        told.Call(kVoUpdateParameters, 0);
-        EXPECT_EQ(Play(told, 0, kSecond), Play(left, 0, kSecond)) << effect;
+        const VoPluginEntryFunction entry =
+            library.FindEntryFunction("Vo" + effect + "AudioEffectPluginInterface");
+        VoHostPlugin notified(entry), untouched(entry);
+        notified.Call(kVoSetEffectFormat, 2, kSecond);
+        untouched.Call(kVoSetEffectFormat, 2, kSecond);
+        Play(notified, 0, 0);
+        Play(untouched, 0, 0);
+        notified.Call(kVoUpdateParameters, 0);
+        EXPECT_EQ(Play(notified, 0, kSecond), Play(untouched, 0, kSecond)) << effect;
     }
 }
 
-TEST(EffectChanges, FadeForAsLongAtEveryRate) {
+TEST(EffectChanges, CrossfadeLengthFollowsTheSampleRate) {
     const VoHostLibrary library(VO_LIBRARY_PATH);
     const std::pair<std::string, std::string> gains[] = {
         {"Limiter", R"(<s halfgain="0" parametergain="-12"/>)"},
@@ -337,20 +341,20 @@ TEST(EffectChanges, FadeForAsLongAtEveryRate) {
     for (const auto& [name, settings] : gains)
         for (const auto& [rate, expected] :
              {std::pair(8000, 256), {48000, 256}, {96000, 512}, {384000, 2048}}) {
-            VoHostPlugin effect(library.FindEntry("Vo" + name + "AudioEffectPluginInterface"));
+            VoHostPlugin effect(library.FindEntryFunction("Vo" + name + "AudioEffectPluginInterface"));
             effect.Call(kVoSetEffectFormat, 1, rate);
             std::vector<float> sound(10000, 0.1f);
             float* channels[] = {sound.data(), sound.data() + 5000};
             effect.Call(kVoProcess, channels, channels, 5000);
-            VoXMLItem item = ItemOf(settings);
+            VoXMLItem item = ParseXML(settings);
             effect.Call(kVoLoadSettings, &item);
             effect.Call(kVoProcess, channels + 1, channels + 1, 5000);
             const auto isNew = [&](float sample) { return std::abs(sample - sound.back()) < 1e-6f; };
             const auto end = std::find_if(sound.begin() + 5000, sound.end(), isNew);
-            // Convolvers settle as long before.
+            // The convolver needs the same time again to settle before the crossfade.
             EXPECT_NEAR(static_cast<double>(end - sound.begin() - 5000),
                         name == "Convolver" ? 2 * expected : expected, 5)
-                << name << rate;
+                << name << " at " << rate << " Hz";
         }
 }
 

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// A band as settings hold it: "2.8010 0.0000 1 0.6000 Peak" is an enabled peak of 0 dB at 632 Hz with a Q of
-/// 0.6.
+/// A band as text. For example, "2.8010 0.0000 1 0.6000 Peak" is an enabled peak filter at 632 Hz, with a
+/// gain of 0 dB and a Q factor of 0.6.
 using Band = std::string;
 
 struct Equalizer : EffectTest {
@@ -24,7 +24,7 @@ struct Equalizer : EffectTest {
         }
     }
 
-    /// Loads bands as today's settings hold them.
+    /// Loads bands from settings in the current format.
     void Load(std::initializer_list<Band> bands) {
         VoXMLItem settings("settings");
         Append(settings, bands);
@@ -54,26 +54,26 @@ const std::vector<Band> kInitialBands = {
 TEST_F(Equalizer, StartsNeutral) {
     plugin.Call(kVoSetEffectFormat, 2, 48000);
     EXPECT_EQ(Save(), kInitialBands);
-    const Sound sound = Run(Sound(2, MakeImpulse(1000)), 64);
+    const Sound sound = Process(Sound(2, MakeImpulse(1000)), 64);
     ExpectSamples(sound[1], {{0, 1.0f}, {1, 0.0f}, {10, 0.0f}});
 }
 
-TEST_F(Equalizer, FiltersThroughAllEnabledBands) {
+TEST_F(Equalizer, AppliesAllEnabledBands) {
     plugin.Call(kVoSetEffectFormat, 2, 48000);
     for (const int block : {1, 7, 512, 10000}) {
         Load({"2.0 6 1 0.7 LowShelf", "2.7 -12 1 2 Peak", "3.2 3 1 5 Notch", "3.5 0 1 0.05 BandPass",
               "3.9 -9 1 1 HighShelf", "1.6 0 1 0.6 HighPass"});
-        // The sound ends in silence, so that the next one starts from it.
+        // The sound ends with silence, so that the filters are silent when the next sound starts.
         ExpectSamples(
-            Run(Sound(2, MakeImpulse(48000)), block)[1],
+            Process(Sound(2, MakeImpulse(48000)), block)[1],
             {{0, 0.3801416f}, {1, 0.3294476f}, {10, -0.0001197f}, {100, -0.0041935f}, {1000, -0.0000783f}});
         Load({"3.5 0 1 0.6 LowPass", "3 6 0", "3 6 0", "3 6 0", "3 6 0", "3 6 0"});
-        ExpectSamples(Run(Sound(2, MakeImpulse(48000)), block)[0],
+        ExpectSamples(Process(Sound(2, MakeImpulse(48000)), block)[0],
                       {{0, 0.0316276f}, {1, 0.1066296f}, {10, 0.0169656f}, {20, -0.0007234f}});
     }
 }
 
-TEST_F(Equalizer, StaysFiniteAtAnyRate) {
+TEST_F(Equalizer, OutputStaysFiniteAtAnySampleRate) {
     for (const int rate : {8000, 48000, 192000})
         for (const std::string type :
              {"Peak", "LowShelf", "HighShelf", "LowPass", "HighPass", "BandPass", "Notch"})
@@ -82,12 +82,12 @@ TEST_F(Equalizer, StaysFiniteAtAnyRate) {
                     const Band band = pitch + "1e300" + q + type;
                     plugin.Call(kVoSetEffectFormat, 1, rate);
                     Load({band, band, band, band, band, band});
-                    const Sound sound = Run({MakeImpulse(20000)}, 512);
+                    const Sound sound = Process({MakeImpulse(20000)}, 512);
                     ASSERT_TRUE(std::isfinite(sound[0].back())) << band << " at " << rate << " Hz";
                 }
 }
 
-TEST_F(Equalizer, KeepsWhatSettingsDoNotName) {
+TEST_F(Equalizer, KeepsValuesThatSettingsOmit) {
     Load({"3 -48 1 20 lowshelf", "- - 1 1 Shelf"});
     std::vector<Band> bands = kInitialBands;
     bands[0] = "3.0000 -48.0000 1 20.0000 LowShelf";
@@ -115,12 +115,12 @@ TEST_F(Equalizer, DoublesTheHalvedGainsOfOlderSettings) {
     EXPECT_EQ(Save(), bands);
 }
 
-TEST_F(Equalizer, ReadsTheThreeBandsOfTheOldestSettings) {
+TEST_F(Equalizer, ConvertsTheThreeBandsOfTheOldestSettings) {
     std::vector<Band> bands = kInitialBands;
     VoXMLItem settings("settings");
     settings.SetAttribute("parameterlowgain", "5");
     plugin.Call(kVoLoadSettings, &settings);
-    EXPECT_EQ(Save(), bands) << "without the frequency of the third band these are no such settings";
+    EXPECT_EQ(Save(), bands) << "settings without the frequency of the high band must be ignored";
 
     settings.SetAttribute("parameterhighfreq", "3.3010");
     plugin.Call(kVoLoadSettings, &settings);
@@ -149,7 +149,7 @@ TEST_F(Equalizer, ReadsTheThreeBandsOfTheOldestSettings) {
     plugin.Call(kVoSaveSettings, &settings);
     plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(), bands);
-    EXPECT_EQ(settings.GetAttributes().size(), 1u) << "saving leaves nothing of older settings";
+    EXPECT_EQ(settings.GetAttributes().size(), 1u) << "saving must remove the attributes of older settings";
 }
 
 } // namespace

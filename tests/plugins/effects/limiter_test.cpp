@@ -13,8 +13,8 @@ struct Limiter : EffectTest {
         plugin.FindParameter("evenharmonics")->SetReal(evenHarmonics);
         plugin.FindParameter("mode")->SetInteger(mode);
         plugin.Call(kVoUpdateParameters, 0);
-        plugin.Call(kVoSkip, 0); // else they would fade in
-        return Run({samples}, 3)[0];
+        plugin.Call(kVoSkip, 0); // otherwise, the new settings would fade in
+        return Process({samples}, 3)[0];
     }
     double LoadGain(const std::string& attributes) {
         Load("<settings " + attributes + "/>");
@@ -22,7 +22,7 @@ struct Limiter : EffectTest {
     }
 };
 
-TEST_F(Limiter, BendsWhatIsAboveTheThreshold) {
+TEST_F(Limiter, CurveBendsAboveTheThreshold) {
     const float expected[][4] = {
         {0.2749274f, 0.4122655f, -0.7828369f, 0.9998561f}, {0.2836003f, 0.4244864f, -0.7861930f, 0.9998453f},
         {0.3200000f, 0.4773333f, -0.8293333f, 0.9998933f}, {0.3200000f, 0.4796460f, -0.8598540f, 0.9999460f},
@@ -39,35 +39,36 @@ TEST_F(Limiter, BendsWhatIsAboveTheThreshold) {
     }
 }
 
-TEST_F(Limiter, ClipsAtTheHighestThreshold) {
+TEST_F(Limiter, ClipsAtFullScaleWithTheMaximumThreshold) {
     for (int mode = 0; mode < 7; ++mode)
         ExpectSamples(Limit({0.5f, -0.999f, 1.5f}, 0.0, 1.0, 0.0, mode),
                       {{0, 0.5f}, {1, -0.999f}, {2, 1.0f}});
 }
 
-TEST_F(Limiter, KeepsFullScaleExactlyAtAnyThreshold) {
+TEST_F(Limiter, FullScaleStaysFullScaleWithAnyThreshold) {
     for (int mode = 0; mode < 7; ++mode)
         for (int i = 0; i <= 100; ++i) {
             const std::vector<float> sound =
                 Limit({1.0f, -3.0f, 0.9985f, 0.9995f, 0.9999f}, 0.0, i * 0.01, 0.0, mode);
-            EXPECT_EQ(sound[0], 1.0f) << mode << " " << i;
-            EXPECT_EQ(sound[1], -1.0f) << mode << " " << i;
-            EXPECT_LE(*std::ranges::max_element(sound), 1.0f) << mode << " " << i;
+            EXPECT_EQ(sound[0], 1.0f) << "mode " << mode << ", threshold " << i << "%";
+            EXPECT_EQ(sound[1], -1.0f) << "mode " << mode << ", threshold " << i << "%";
+            EXPECT_LE(*std::ranges::max_element(sound), 1.0f)
+                << "mode " << mode << ", threshold " << i << "%";
         }
 }
 
-TEST_F(Limiter, EvenHarmonicsPullBothHalvesUp) {
+TEST_F(Limiter, EvenHarmonicsRaiseBothHalvesOfTheWave) {
     ExpectSamples(
         Limit({0.5f, -0.5f, -0.05f, 0.1f, -1.0f, 2.0f}, 6.0, 0.3, 0.5, 0),
         {{0, 0.9999956f}, {1, -0.9999900f}, {2, -0.1478353f}, {3, 0.3018911f}, {4, -0.5047265f}, {5, 1.0f}});
 }
 
-TEST_F(Limiter, AnotherGainLeavesTheCurveAsItIs) {
+TEST_F(Limiter, ChangingTheGainKeepsTheCurve) {
     Limit({}, 0.0, 0.5, 0.0, 1);
     plugin.FindParameter("gain")->SetReal(6.0);
     const VoAllocationCounter counter;
     plugin.Call(kVoUpdateParameters, 0);
-    EXPECT_EQ(counter.GetAllocations(), 0) << "a new curve needs memory";
+    EXPECT_EQ(counter.GetAllocations(), 0) << "a new curve would allocate memory";
 }
 
 TEST_F(Limiter, DoublesTheHalvedGainOfOlderSettings) {
@@ -76,7 +77,7 @@ TEST_F(Limiter, DoublesTheHalvedGainOfOlderSettings) {
     EXPECT_EQ(LoadGain(R"(parametergain="-6" halfgain="0")"), -6.0);
     EXPECT_EQ(LoadGain(""), 0.0);
     LoadGain(R"(parametergain="20" parameterthreshold="1")");
-    ExpectSamples(Run({{0.002f}}, 1)[0], {{0, 0.2f}});
+    ExpectSamples(Process({{0.002f}}, 1)[0], {{0, 0.2f}});
 
     VoXMLItem settings("settings");
     plugin.Call(kVoSaveSettings, &settings);

@@ -12,24 +12,24 @@
 
 namespace {
 
-constexpr int kFrames = 1000; ///< a second of the files that the tests make
+constexpr int kFrames = 1000; ///< one second of the recordings in the test files
 
-/// What a track that was made at that level plays at full volume.
-double LevelOf(double level) {
+/// Converts the level of a track to an amplitude. The test files contain 8-bit samples.
+double GetTrackAmplitude(double level) {
     return level / 127;
 }
 
 struct MultiSampler : InstrumentTest {
-    MultiSampler() : InstrumentTest("MultiSampler") { options.rate = kFrames; }
+    MultiSampler() : InstrumentTest("MultiSampler") { options.sampleRate = kFrames; }
 
     void Write(const MultiSampleFile& file) {
-        folder.AddFile("MultiSamples/kit.kdMultiSample", ContentOf(*file.Make()));
+        folder.AddFile("MultiSamples/kit.kdMultiSample", GetStreamText(*file.Make()));
     }
     void LoadKit(const std::string& attributes = "", const std::string& children = "") {
         Load("<settings filename=\"kit.kdMultiSample\" " + attributes + ">" + children + "</settings>");
     }
 
-    /// The levels of both channels at the start of a note.
+    /// Returns the first sample of a note in both channels.
     std::pair<double, double> GetLevels() {
         const VoSampleBuffer sound = Play(options);
         return {sound[0][0], sound[1][0]};
@@ -38,19 +38,19 @@ struct MultiSampler : InstrumentTest {
     VoNote options;
 };
 
-TEST_F(MultiSampler, PicksTheRecordingByVelocityAndBringsItToTheLoudnessOfTheNote) {
+TEST_F(MultiSampler, SelectsAndNormalizesTheRecordingForTheVelocity) {
     MultiSampleFile file;
     for (const int level : {1, 20, 10, 50, 100})
         file.AddSample(level, 100, level);
     Write(file);
-    const std::string centred = "pan0=\"0\" volume0=\"1\" ";
+    const std::string centered = "pan0=\"0\" volume0=\"1\" ";
     const std::string steep =
         R"(<velocity><Point x="0" y="0"/><Point x="0.5" y="1"/><Point x="1" y="1"/></velocity>)";
     const struct {
         std::string attributes, children;
         double velocity;
-        double recorded; ///< level of the recording that is heard
-        double raised;   ///< by so much, to get from there to full loudness
+        double recorded; ///< level of the expected recording
+        double gain;     ///< gain that normalizes the recording
     } cases[] = {
         {"", "", 1, 100, 1},      {"", "", 0.51, 100, 1},
         {"", "", 0.5, 50, 2},     {"", "", 0.15, 50, 2},
@@ -59,19 +59,20 @@ TEST_F(MultiSampler, PicksTheRecordingByVelocityAndBringsItToTheLoudnessOfTheNot
     };
     options.gain = 0.5;
     for (const auto& c : cases) {
-        LoadKit(centred + c.attributes, c.children);
+        LoadKit(centered + c.attributes, c.children);
         options.velocity = c.velocity;
-        for (const char* const settings : {"as they are written", "as they are saved"}) {
-            EXPECT_NEAR(GetLevels().first, LevelOf(c.recorded) * c.raised * c.velocity * options.gain, 1e-5)
-                << c.velocity << c.attributes << c.children << settings;
+        for (const char* const settings : {", loaded settings", ", saved settings"}) {
+            EXPECT_NEAR(GetLevels().first, GetTrackAmplitude(c.recorded) * c.gain * c.velocity * options.gain,
+                        1e-5)
+                << "velocity " << c.velocity << " " << c.attributes << c.children << settings;
             const std::string saved = Save(plugin);
-            LoadKit("", "<velocity/>"); // loading has to bring back the old one
+            LoadKit("", "<velocity/>"); // the next line must restore the old curve
             Load(saved);
         }
     }
 }
 
-TEST_F(MultiSampler, PlaysTheSoundAsFarAsItsSettingsSayForEveryBlockSize) {
+TEST_F(MultiSampler, AppliesDelayPitchAndVolumeCurve) {
     MultiSampleFile file;
     file.AddSample(1, kFrames);
     for (int i = 0; i < kFrames; ++i)
@@ -81,9 +82,9 @@ TEST_F(MultiSampler, PlaysTheSoundAsFarAsItsSettingsSayForEveryBlockSize) {
         const char* attributes;
         const char* children;
         double pitch;
-        int length;      ///< of the note, in frames
-        int frame;       ///< of the note
-        double recorded; ///< frame of the recording that is heard there
+        int length;      ///< length of the note, in frames
+        int frame;       ///< frame of the note to check
+        double recorded; ///< expected frame of the recording
         double volume = 1;
     } cases[] = {
         {"", "", 1, 1000, 555, 555},
@@ -99,24 +100,24 @@ TEST_F(MultiSampler, PlaysTheSoundAsFarAsItsSettingsSayForEveryBlockSize) {
     for (const auto& c : cases)
         for (const int block : {1, 64, 10000}) {
             SCOPED_TRACE(testing::Message()
-                         << c.attributes << c.children << c.pitch << ", blocks of " << block);
+                         << c.attributes << c.children << ", pitch " << c.pitch << ", blocks of " << block);
             LoadKit(std::string("volume0=\"1\" pan0=\"0\" ") + c.attributes, c.children);
-            options.block = block;
+            options.blockSize = block;
             options.pitch = c.pitch;
             const VoSampleBuffer sound = Play(options);
             EXPECT_EQ(sound.GetLength(), (c.length + block - 1) / block * block);
-            EXPECT_NEAR(sound[0][c.frame], LevelOf(std::floor(c.recorded / 10)) * c.volume, 1e-5);
-            EXPECT_TRUE(sound.GetPart(c.length, block).IsSilent(0));
+            EXPECT_NEAR(sound[0][c.frame], GetTrackAmplitude(std::floor(c.recorded / 10)) * c.volume, 1e-5);
+            EXPECT_TRUE(sound.GetBlock(c.length, block).IsSilent(0));
         }
 }
 
-TEST_F(MultiSampler, MixesItsTracksAndFollowsTheirSwitchesDuringANote) {
-    MultiSampleFile file(3); // at levels of 1, 2 and 3, all softer and a little to the left
+TEST_F(MultiSampler, MixesTracksAndFadesThemDuringANote) {
+    MultiSampleFile file(3); // with levels of 1, 2 and 3, a volume of 0.5 and a pan of -0.25
     file.AddSample(1, kFrames, 10);
     Write(file);
     const auto expectLevels = [](const std::pair<double, double>& levels, double left, double right) {
-        EXPECT_NEAR(levels.first, LevelOf(left), 1e-5);
-        EXPECT_NEAR(levels.second, LevelOf(right), 1e-5);
+        EXPECT_NEAR(levels.first, GetTrackAmplitude(left), 1e-5);
+        EXPECT_NEAR(levels.second, GetTrackAmplitude(right), 1e-5);
     };
     LoadKit();
     expectLevels(GetLevels(), 60 * 0.5 * 1.25, 60 * 0.5 * 0.75);
@@ -133,55 +134,57 @@ TEST_F(MultiSampler, MixesItsTracksAndFollowsTheirSwitchesDuringANote) {
     VoSampleBuffer block;
     block.Allocate(2, 64);
     const auto expect = [&](double before, double after, const char* why) {
-        for (int i = 0; i < 4; ++i) { // 256 frames, in which tracks come and go
+        for (int i = 0; i < 4; ++i) { // 256 frames, the length of a crossfade
             EXPECT_EQ(note.Render(block), 0);
-            EXPECT_NEAR(block[1][32] / LevelOf(1), std::lerp(before, after, 0.125 + i * 0.25), 0.1) << why;
+            EXPECT_NEAR(block[1][32] / GetTrackAmplitude(1), std::lerp(before, after, 0.125 + i * 0.25), 0.1)
+                << why;
         }
     };
-    expect(30, 30, "all");
+    expect(30, 30, "all tracks");
     LoadKit(R"(solo="2" volume2="1")");
-    expect(30, 15, "volumes are for new notes");
+    expect(30, 15, "only the solo track, because new volumes only apply to new notes");
     LoadKit(R"(enabling0="0")");
-    expect(15, 25, "two of them");
+    expect(15, 25, "two of three tracks");
     EXPECT_EQ(note.Render(block), 0);
     Load("<settings/>");
     EXPECT_EQ(note.Render(block), 0);
-    EXPECT_NEAR(block[1][0] / LevelOf(1), 25, 1e-4) << "it goes on without the plug-in's file";
+    EXPECT_NEAR(block[1][0] / GetTrackAmplitude(1), 25, 1e-4)
+        << "the note must continue after the plug-in has released the file";
     EXPECT_FALSE(HostNote(plugin, {0, {}, {1, 1}, 1, 1, nullptr}).IsStarted());
 }
 
-TEST_F(MultiSampler, BeginsAtOnceAndChoosesAmongAllRecordingsWhenTheyAreLoaded) {
+TEST_F(MultiSampler, StartsWithPreloadedSoundAndLaterUsesAllRecordings) {
     MultiSampleFile file;
-    for (const int level : {80, 60, 40, 20}) { // two groups, both longer than what is there at once
+    for (const int level : {80, 60, 40, 20}) { // two velocity layers that are longer than the preloaded sound
         const bool isLoud = level <= 40;
         file.AddSample(isLoud, 3 * kFrames, level).SetNumber("rms", isLoud ? 1 : 0.5);
     }
     Write(file);
-    const auto play = [&](int frame) { return std::lround(Play(options)[0][frame] / LevelOf(1)); };
-    const auto soon = [](const std::function<bool()>& condition) {
+    const auto play = [&](int frame) { return std::lround(Play(options)[0][frame] / GetTrackAmplitude(1)); };
+    const auto waitFor = [](const std::function<bool()>& condition) {
         for (int i = 0; i < 300'000 && !condition(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return condition();
     };
     LoadKit(R"(volume0="1" pan0="0" parametersinglesample="1")");
     EXPECT_EQ(play(2399), 40);
-    EXPECT_TRUE(soon([&] { return play(2999) == 40; }));
+    EXPECT_TRUE(waitFor([&] { return play(2999) == 40; }));
 
-    options.seconds = 0.1;
+    options.maxSeconds = 0.1;
     plugin.FindParameter("singlesample")->SetInteger(0);
-    std::set<long> heard;
-    EXPECT_TRUE(soon([&] { return heard.insert(play(0)), heard.size() > 1; }));
-    EXPECT_EQ(heard, (std::set<long>{20, 40}));
+    std::set<long> levels;
+    EXPECT_TRUE(waitFor([&] { return levels.insert(play(0)), levels.size() > 1; }));
+    EXPECT_EQ(levels, (std::set<long>{20, 40}));
 }
 
-TEST_F(MultiSampler, KeepsWhatHasSoundedOfAFileThatWasWrittenJustBefore) {
+TEST_F(MultiSampler, SharesLoadedRecordingsUntilTheFileChanges) {
     const auto write = [this](int level) {
-        MultiSampleFile file(10); // tracks, which take their time to load
+        MultiSampleFile file(10); // ten tracks, so that loading takes some time
         file.AddSample(1, 100 * kFrames, level);
         Write(file);
         LoadKit();
     };
-    options.seconds = 3;
+    options.maxSeconds = 3;
     const auto play = [&](int frame) { return Play(options)[0][frame]; };
     write(5);
     const float start = play(0);
@@ -190,22 +193,23 @@ TEST_F(MultiSampler, KeepsWhatHasSoundedOfAFileThatWasWrittenJustBefore) {
     LoadKit();
     EXPECT_EQ(play(2999), start);
     VoHostPlugin other(entry);
-    VoXMLItem settings = ItemOf(Save(plugin));
+    VoXMLItem settings = ParseXML(Save(plugin));
     other.Call(kVoLoadSettings, &settings);
-    EXPECT_EQ(VoPlayNote(other, options).value()[0][2999], start) << "in whatever instrument";
+    EXPECT_EQ(VoRenderNote(other, options).value()[0][2999], start)
+        << "another instrument must use the loaded recording";
     write(6);
     EXPECT_GT(play(0), start);
 }
 
-TEST_F(MultiSampler, GoesAndComesWithoutAClickWhereTheDiskIsTooSlow) {
+TEST_F(MultiSampler, LateLoadingCausesNoClick) {
     MultiSampleFile file;
     file.AddSample(1, 5 * kFrames, 100);
     VoTrackMix mix;
     VoEnvelopeData flat;
     flat.AddEndPoints(1, 1);
     constexpr int kBlock = 100;
-    for (const int loaded :
-         {0, 500, 2300, 2400, 2500, 3000}) // frame of the note at which the record is there
+    // `loaded` is the frame of the note at which the record is loaded.
+    for (const int loaded : {0, 500, 2300, 2400, 2500, 3000})
         for (const double step : {0.7, 1.0}) {
             const auto multisample = std::make_shared<VoMultiSample>(file.Make(), VoMultiSample::kUnlimited);
             VoMultiSampleVoice voice(multisample, 0, VoPlayhead(0, step, 5 * kFrames, flat), 1, mix, kFrames);
@@ -214,18 +218,18 @@ TEST_F(MultiSampler, GoesAndComesWithoutAClickWhereTheDiskIsTooSlow) {
             for (int start = 0; start < note.GetLength(); start += kBlock) {
                 if (start == loaded)
                     multisample->LoadSample(0);
-                EXPECT_TRUE(voice.Render(note.GetPart(start, kBlock)));
+                EXPECT_TRUE(voice.Render(note.GetBlock(start, kBlock)));
             }
-            float steepest = 0;
-            for (int i = 3; i < note.GetLength(); ++i) // the sound begins at once
-                steepest = std::max(steepest, std::abs(note[0][i] - note[0][i - 1]));
+            float maxStep = 0;
+            for (int i = 3; i < note.GetLength(); ++i) // skips the abrupt start of the sound
+                maxStep = std::max(maxStep, std::abs(note[0][i] - note[0][i - 1]));
             const bool isInTime = loaded * step < 2400;
-            EXPECT_LT(steepest, isInTime ? 1e-6 : 0.0101) << loaded << ", " << step;
-            EXPECT_NEAR(note[0][3999], LevelOf(100), 1e-5);
+            EXPECT_LT(maxStep, isInTime ? 1e-6 : 0.0101) << "loaded in frame " << loaded << ", step " << step;
+            EXPECT_NEAR(note[0][3999], GetTrackAmplitude(100), 1e-5);
         }
 }
 
-TEST_F(MultiSampler, SavesTheTracksThatItHas) {
+TEST_F(MultiSampler, SavesOnlyExistingTracks) {
     MultiSampleFile file(2);
     file.AddSample(1, 10);
     Write(file);
@@ -252,26 +256,26 @@ TEST_F(MultiSampler, KeepsTheMixOfAMissingFile) {
     const std::string mixed = Save(plugin);
 
     std::filesystem::rename(folder / "MultiSamples", folder / "gone");
-    VoXMLItem settings = ItemOf(mixed);
-    for (int i = 0; i < 2; ++i) { // opened and saved without the sounds, again and again
+    VoXMLItem settings = ParseXML(mixed);
+    for (int i = 0; i < 2; ++i) { // saves the settings repeatedly while the file is missing
         VoHostPlugin other(entry);
         other.Call(kVoLoadSettings, &settings);
         other.Call(kVoSaveSettings, &settings);
         EXPECT_EQ(Save(other), mixed);
     }
     plugin.Call(kVoUpdateParameters, 1);
-    EXPECT_EQ(Save(plugin), mixed) << "the file went while it was in use";
+    EXPECT_EQ(Save(plugin), mixed) << "the file disappeared while it was in use";
 
     std::filesystem::rename(folder / "gone", folder / "MultiSamples");
     plugin.Call(kVoUpdateParameters, 1);
-    EXPECT_EQ(Save(plugin), mixed) << "it is back";
+    EXPECT_EQ(Save(plugin), mixed) << "the file has returned";
     plugin.Call(kVoLoadSettings, &settings);
     EXPECT_EQ(Save(plugin), mixed);
     plugin.Call(kVoUpdateParameters, 1);
-    EXPECT_NE(Save(plugin), mixed) << "now the file's own mix counts";
+    EXPECT_NE(Save(plugin), mixed) << "another reload must apply the file's own mix";
 }
 
-TEST_F(MultiSampler, SoundsWhenTheTrackThatSilencedOthersHasGone) {
+TEST_F(MultiSampler, IgnoresTheSoloOfAMissingTrack) {
     const std::string mix = R"(volume0="1" volume1="1" pan0="0" pan1="0" enabling0="0" )";
     for (const auto& [tracks, solo, level] :
          {std::tuple{2, 2, 20}, {2, 1, 20}, {2, 0, 10}, {1, 2, 10}, {1, -1, 10}}) {
@@ -279,24 +283,25 @@ TEST_F(MultiSampler, SoundsWhenTheTrackThatSilencedOthersHasGone) {
         file.AddSample(1, kFrames, 10);
         Write(file);
         LoadKit(mix + "solo=\"" + std::to_string(solo) + "\"");
-        EXPECT_NEAR(GetLevels().first, LevelOf(level), 1e-5) << tracks << " tracks, solo " << solo;
+        EXPECT_NEAR(GetLevels().first, GetTrackAmplitude(level), 1e-5) << tracks << " tracks, solo " << solo;
         VoXMLItem settings("settings");
         plugin.Call(kVoSaveSettings, &settings);
-        EXPECT_EQ(settings.GetInteger("solo", 0), solo) << "the track may come back";
+        EXPECT_EQ(settings.GetInteger("solo", 0), solo)
+            << "the solo must be saved, because the track may return";
     }
 }
 
-TEST_F(MultiSampler, CutsWhatPlaysWhereLoadedSettingsSay) {
+TEST_F(MultiSampler, LimitsTheLengthOfRecordings) {
     MultiSampleFile file;
     file.AddSample(1, 2 * kFrames, 10);
     Write(file);
     for (const int seconds : {2, 1, 2}) {
         LoadKit("parametermaxlength=\"" + std::to_string(seconds) + "\"");
-        EXPECT_EQ(Play(options).GetLength() / options.block, seconds * kFrames / options.block + 1);
+        EXPECT_EQ(Play(options).GetLength() / options.blockSize, seconds * kFrames / options.blockSize + 1);
     }
 }
 
-TEST_F(MultiSampler, ReadsAnotherLengthThatCouldNotBeReadAtFirst) {
+TEST_F(MultiSampler, RetriesALengthChangeThatFailed) {
 #ifdef VO_SANITIZED
     GTEST_SKIP() << "Sanitizers open files themselves.";
 #endif
@@ -304,15 +309,15 @@ TEST_F(MultiSampler, ReadsAnotherLengthThatCouldNotBeReadAtFirst) {
     file.AddSample(1, 2 * kFrames, 10);
     Write(file);
     const auto expect = [&](int seconds) {
-        EXPECT_EQ(Play(options).GetLength() / options.block, seconds * kFrames / options.block + 1);
+        EXPECT_EQ(Play(options).GetLength() / options.blockSize, seconds * kFrames / options.blockSize + 1);
     };
     rlimit normal{};
     ::getrlimit(RLIMIT_NOFILE, &normal);
     const rlimit none{0, normal.rlim_max};
-    for (const bool isTurned : {false, true}) {
+    for (const bool changesParameter : {false, true}) {
         LoadKit(R"(parametermaxlength="1")");
         ::setrlimit(RLIMIT_NOFILE, &none);
-        if (isTurned) {
+        if (changesParameter) {
             plugin.FindParameter("maxlength")->SetReal(2);
             plugin.Call(kVoUpdateParameters, 0);
         } else {
@@ -325,33 +330,35 @@ TEST_F(MultiSampler, ReadsAnotherLengthThatCouldNotBeReadAtFirst) {
     }
 }
 
-TEST_F(MultiSampler, ReadsTheFileAgainWhenTheHostAsks) {
+TEST_F(MultiSampler, ReloadsTheFileWhenTheHostRequestsIt) {
     MultiSampleFile file, next;
     file.AddSample(1, 2 * kFrames, 10);
     next.AddSample(1, 2 * kFrames, 20);
     Write(file);
     LoadKit(R"(volume0="1" pan0="0" solo="0")");
     Write(next);
-    const int notifications = plugin.GetChangeCount();
+    const int notifications = plugin.GetSettingsChangeCount();
     plugin.Call(kVoUpdateParameters, 0);
-    EXPECT_NEAR(GetLevels().first, LevelOf(10), 1e-5);
-    EXPECT_EQ(plugin.GetChangeCount(), notifications);
+    EXPECT_NEAR(GetLevels().first, GetTrackAmplitude(10), 1e-5);
+    EXPECT_EQ(plugin.GetSettingsChangeCount(), notifications);
 
     plugin.FindParameter("maxlength")->SetReal(1);
     plugin.Call(kVoUpdateParameters, 0);
-    EXPECT_NEAR(GetLevels().first, LevelOf(20), 1e-5) << "another length needs it, and keeps the mix";
-    EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
-    EXPECT_EQ(plugin.GetChangeCount(), notifications);
+    EXPECT_NEAR(GetLevels().first, GetTrackAmplitude(20), 1e-5)
+        << "a new maximum length must reload the file, but keep the mix";
+    EXPECT_LT(Play(options).GetLength(), kFrames + options.blockSize);
+    EXPECT_EQ(plugin.GetSettingsChangeCount(), notifications);
 
     plugin.Call(kVoUpdateParameters, 1);
-    EXPECT_NEAR(GetLevels().first, LevelOf(20) * 0.5 * 1.25, 1e-5) << "with the volume and pan of the file";
-    EXPECT_EQ(plugin.GetChangeCount(), notifications + 1);
-    EXPECT_LT(Play(options).GetLength(), kFrames + options.block);
+    EXPECT_NEAR(GetLevels().first, GetTrackAmplitude(20) * 0.5 * 1.25, 1e-5)
+        << "the volume and pan of the file must apply";
+    EXPECT_EQ(plugin.GetSettingsChangeCount(), notifications + 1);
+    EXPECT_LT(Play(options).GetLength(), kFrames + options.blockSize);
 
     std::filesystem::remove_all(folder / "MultiSamples");
     plugin.Call(kVoUpdateParameters, 1);
-    EXPECT_EQ(plugin.GetChangeCount(), notifications + 2);
-    EXPECT_FALSE(VoPlayNote(plugin, options));
+    EXPECT_EQ(plugin.GetSettingsChangeCount(), notifications + 2);
+    EXPECT_FALSE(VoRenderNote(plugin, options));
 }
 
 } // namespace

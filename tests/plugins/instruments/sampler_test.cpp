@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kFrames = 1000;
 
-/// The samples of a file are this far from each other, the right channel above 10.
+/// Returns a ramp that rises by `slope` per frame. The right channel is higher by 10.
 VoSampleBuffer MakeRamp(float slope, int frames = kFrames) {
     VoSampleBuffer ramp;
     ramp.Allocate(2, frames);
@@ -28,21 +28,22 @@ struct Sampler : InstrumentTest {
 
     std::string GetPath(const std::string& name) const { return folder / name; }
 
-    /// Command 20, with the texts of a host.
+    /// Calls "ImportSample" with 8-bit texts, as a host does.
     std::intptr_t Import(const char* group, const std::string& directory, const char* fileName) {
         VoServiceArgs texts(group, directory.c_str(), fileName);
         return plugin.Call(kVoCallOperation, "ImportSample", &texts);
     }
-    /// Sub-path, file name and whether they mean the user's own folder.
-    std::string SaveNames() {
+    /// Returns the saved subfolder, file name and flag for the custom folder.
+    std::string GetSavedNames() {
         VoXMLItem settings;
         plugin.Call(kVoSaveSettings, &settings);
         return (settings.GetAttribute("subpath") + "|" + settings.GetAttribute("filename") + "|" +
                 settings.GetAttribute("CustomSamplePath"))
             .ToUTF8();
     }
-    /// What frame 100 of a new note is, which tells the file that plays; -1 for none.
-    float Listen() {
+    /// Returns the left sample in frame 100 of a new note, which shows the file that is playing. Returns -1
+    /// if there is no note.
+    float GetFrame100OfNewNote() {
         HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
         VoSampleBuffer block = MakeRamp(0, 101);
         if (!note.IsStarted())
@@ -52,17 +53,17 @@ struct Sampler : InstrumentTest {
     }
 };
 
-TEST_F(Sampler, TakesNoOtherPointsForItsCurve) {
+TEST_F(Sampler, IgnoresPointsOutsideTheVolumeCurve) {
     Load(
         R"(<settings subpath="drums" filename="ramp.wav"><Point x="0" y="0"/><Point x="1" y="0"/></settings>)");
-    EXPECT_EQ(Listen(), 100);
+    EXPECT_EQ(GetFrame100OfNewNote(), 100);
 }
 
 TEST_F(Sampler, PlaysTheSampleOnceAfterItsDelay) {
     const struct {
         double delay, pitch;
         int rate, length;
-        std::vector<std::pair<int, float>> expected; ///< of the right channel, with a gain of 0.5
+        std::vector<std::pair<int, float>> expected; ///< pairs of frame and right sample, for a gain of 0.5
     } cases[] = {
         {0, 1, 44100, 1000, {{0, 5}, {1, 5.5F}, {999, 504.5F}}},
         {0.01, 1, 44100, 1441, {{440, 0}, {441, 5}, {1440, 504.5F}}},
@@ -76,8 +77,8 @@ TEST_F(Sampler, PlaysTheSampleOnceAfterItsDelay) {
         plugin.FindParameter("delay")->SetReal(c.delay);
         for (const int block : {1, 64, 10000}) {
             VoNote options;
-            options.block = block;
-            options.rate = c.rate;
+            options.blockSize = block;
+            options.sampleRate = c.rate;
             options.gain = 0.5;
             options.pitch = c.pitch;
             const VoSampleBuffer sound = Play(options);
@@ -88,7 +89,7 @@ TEST_F(Sampler, PlaysTheSampleOnceAfterItsDelay) {
     }
 }
 
-TEST_F(Sampler, ANoteWaitsForItsStart) {
+TEST_F(Sampler, NotesStartAfterTheirDelay) {
     HostNote note(plugin, {1000, {}, {}, 1, 1, nullptr});
     for (int block = 0; block < 3; ++block) {
         VoSampleBuffer untouched = MakeRamp(1, 256);
@@ -105,26 +106,26 @@ TEST_F(Sampler, ANoteWaitsForItsStart) {
 TEST_F(Sampler, NotesKeepTheSampleThatTheyStartedWith) {
     HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
     Load(R"(<settings filename="nothing.wav"/>)");
-    EXPECT_EQ(Listen(), -1);
+    EXPECT_EQ(GetFrame100OfNewNote(), -1);
     VoSampleBuffer block = MakeRamp(0, kFrames);
     EXPECT_EQ(note.Render(block), 1);
     EXPECT_EQ(block[0][999], 999);
 }
 
-TEST_F(Sampler, ReadsAFileAgainThatHasChanged) {
+TEST_F(Sampler, ReloadsAChangedFile) {
     folder.AddSample("Samples/drums/ramp.wav", MakeRamp(3));
     Load(Save(plugin));
-    EXPECT_EQ(Listen(), 300);
+    EXPECT_EQ(GetFrame100OfNewNote(), 300);
 }
 
-TEST_F(Sampler, ItsVolumeStaysWithTheSampleAndEndsTheNote) {
+TEST_F(Sampler, VolumeCurveFollowsTheSampleAndEndsTheNote) {
     Load(R"(<settings subpath="drums" filename="ramp.wav"><envelope>
               <Point x="0" y="1"/><Point x="0.2" y="0.5"/><Point x="0.5"/><Point x="1"/>
             </envelope></settings>)");
     Load(Save(plugin));
     VoNote options;
     options.pitch = 2;
-    options.block = 1;
+    options.blockSize = 1;
     const VoSampleBuffer sound = Play(options);
     EXPECT_EQ(sound.GetLength(), 250);
     EXPECT_NEAR(sound[0][50], 75, 1e-3);
@@ -133,75 +134,77 @@ TEST_F(Sampler, ItsVolumeStaysWithTheSampleAndEndsTheNote) {
 
 TEST_F(Sampler, CollectsTheFilesOfAProject) {
     folder.AddSample("own/C:/kits/ramp.wav", MakeRamp(2));
-    auto files = std::make_unique<VoImportRecord>();
+    auto files = std::make_unique<VoImportedFileList>();
     plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(files->paths[0].ToUTF8(), GetPath("Samples/drums/ramp.wav"));
-    EXPECT_EQ(SaveNames(), "drums|ramp.wav|0");
+    EXPECT_EQ(GetSavedNames(), "drums|ramp.wav|0");
 
     Load(R"(<settings subpath="C:/kits" filename="ramp.wav" CustomSamplePath="1"/>)");
-    EXPECT_EQ(Listen(), 200);
+    EXPECT_EQ(GetFrame100OfNewNote(), 200);
     plugin.Call(kVoImportSample, files.get());
     ASSERT_EQ(files->count, 2);
     const std::string copy = files->paths[1].ToUTF8();
     EXPECT_EQ(ReadWholeFile(copy), ReadWholeFile(folder / "own/C:/kits/ramp.wav"));
 
-    const std::string names = SaveNames();
+    const std::string names = GetSavedNames();
     EXPECT_EQ(names.substr(0, 9), "Imported/");
     EXPECT_NE(names.find("/C-/kits|ramp.wav|0"), std::string::npos) << names;
     EXPECT_EQ(GetPath("Samples/" + names.substr(0, names.find('|')) + "/ramp.wav"), copy);
-    EXPECT_EQ(SaveNames(), "C:/kits|ramp.wav|1") << "only the first settings go with the copy";
+    EXPECT_EQ(GetSavedNames(), "C:/kits|ramp.wav|1")
+        << "only the first saved settings must refer to the copy";
 
     plugin.Call(kVoImportSample, files.get());
     Load(R"(<settings subpath="drums" filename="ramp.wav"/>)");
-    EXPECT_EQ(SaveNames(), "drums|ramp.wav|0") << "no copy was made of this one";
+    EXPECT_EQ(GetSavedNames(), "drums|ramp.wav|0")
+        << "settings for another sample must not refer to the copy";
 
     Load(R"(<settings subpath="C:/kits" filename="ramp.wav" CustomSamplePath="1"/>)");
     std::filesystem::remove(copy);
-    files->count = VoImportRecord::kRoom;
+    files->count = VoImportedFileList::kCapacity;
     plugin.Call(kVoImportSample, files.get());
-    EXPECT_EQ(files->count, VoImportRecord::kRoom);
+    EXPECT_EQ(files->count, VoImportedFileList::kCapacity);
     EXPECT_FALSE(std::filesystem::exists(copy));
 }
 
-TEST_F(Sampler, ImportsFilesFromAnywhere) {
+TEST_F(Sampler, ImportsFilesFromAnyFolder) {
     folder.AddSample("Samples2/ramp.wav", MakeRamp(2));
     folder.AddSample("Samples/ramp.wav", MakeRamp(3));
     EXPECT_EQ(plugin.Call(kVoCallOperation, "ImportSong"), -1);
 
     Load(R"(<settings filename="nothing.wav" CustomSamplePath="1"/>)");
     EXPECT_EQ(Import("song", GetPath("Samples2/"), "ramp.wav"), 0);
-    EXPECT_EQ(SaveNames(), "Imported/song|ramp.wav|0");
-    EXPECT_EQ(Listen(), 200);
+    EXPECT_EQ(GetSavedNames(), "Imported/song|ramp.wav|0");
+    EXPECT_EQ(GetFrame100OfNewNote(), 200);
     EXPECT_TRUE(std::filesystem::exists(folder / "Samples/Imported/song/ramp.wav"));
 
     EXPECT_EQ(Import("song", GetPath("Samples"), "ramp.wav"), 0);
-    EXPECT_EQ(SaveNames(), "|ramp.wav|0");
-    EXPECT_EQ(Listen(), 300);
+    EXPECT_EQ(GetSavedNames(), "|ramp.wav|0");
+    EXPECT_EQ(GetFrame100OfNewNote(), 300);
     EXPECT_EQ(Import("song", GetPath("Samples/drums"), "ramp.wav"), 0);
-    EXPECT_EQ(SaveNames(), "drums|ramp.wav|0");
-    EXPECT_EQ(Listen(), 100);
+    EXPECT_EQ(GetSavedNames(), "drums|ramp.wav|0");
+    EXPECT_EQ(GetFrame100OfNewNote(), 100);
     EXPECT_EQ(Import("song", GetPath("Samples/drums"), "nothing.wav"), 1);
 }
 
-TEST_F(Sampler, PlaysANewImportWhileTheOneThatItReplacesStillSounds) {
+TEST_F(Sampler, ImportDoesNotChangePlayingNotes) {
     folder.AddSample("a/kick.wav", MakeRamp(2));
     folder.AddSample("b/kick.wav", MakeRamp(3));
     EXPECT_EQ(Import("song", GetPath("a"), "kick.wav"), 0);
     HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
     EXPECT_EQ(Import("song", GetPath("b"), "kick.wav"), 0);
-    EXPECT_EQ(Listen(), 300);
+    EXPECT_EQ(GetFrame100OfNewNote(), 300);
     VoSampleBuffer block = MakeRamp(0, 101);
     note.Render(block);
     EXPECT_EQ(block[0][100], 200);
 }
 
-TEST_F(Sampler, PlaysOnWhileItReadsAnotherSample) {
+TEST_F(Sampler, KeepsPlayingWhileAnotherSampleIsLoaded) {
     folder.AddSample("Samples/drums/other.wav", MakeRamp(2));
     HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
     std::future<void> block;
     bool hasPlayed = true;
     {
-        const VoOpeningFile reading([&] {
+        const VoFileOpenHook reading([&] {
             block = std::async(std::launch::async, [&] {
                 VoSampleBuffer output = MakeRamp(0, 10);
                 note.Render(output);
@@ -211,17 +214,17 @@ TEST_F(Sampler, PlaysOnWhileItReadsAnotherSample) {
         Load(R"(<settings subpath="drums" filename="other.wav"/>)");
     }
     EXPECT_TRUE(hasPlayed);
-    EXPECT_EQ(Listen(), 200);
+    EXPECT_EQ(GetFrame100OfNewNote(), 200);
 }
 
-TEST_F(Sampler, AFailedImportChangesNothing) {
+TEST_F(Sampler, FailedImportChangesNothing) {
     folder.AddSample("other/ramp.wav", MakeRamp(2));
     const std::string victim = ReadWholeFile(folder / "Samples/drums/ramp.wav");
     EXPECT_THROW(Import("song", GetPath("other"), "nothing.wav"), VoException);
     EXPECT_THROW(Import("../drums", GetPath("other"), "ramp.wav"), VoException);
     EXPECT_THROW(Import("song", GetPath("other"), "../other/ramp.wav"), VoException);
-    EXPECT_EQ(SaveNames(), "drums|ramp.wav|0");
-    EXPECT_EQ(Listen(), 100);
+    EXPECT_EQ(GetSavedNames(), "drums|ramp.wav|0");
+    EXPECT_EQ(GetFrame100OfNewNote(), 100);
     EXPECT_EQ(ReadWholeFile(folder / "Samples/drums/ramp.wav"), victim);
 }
 

@@ -25,29 +25,29 @@ VoEnvelopeData MakeCurve(std::initializer_list<VoEnvelopePoint> points) {
     return curve;
 }
 
-TEST(SamplerVoice, PlaysUntilTheSoundIsOverOrStaysSilent) {
+TEST(SamplerVoice, PlaysUntilTheSoundEndsOrStaysSilent) {
     const struct {
         const char* name;
         VoEnvelopeData volume;
         double position, step;
         int length;        ///< in frames of the output
-        std::size_t frame; ///< of the output
-        float expected;    ///< there, with a gain of 0.5
+        std::size_t frame; ///< frame of the output to check
+        float expected;    ///< expected sample in this frame, with a gain of 0.5
     } cases[] = {
         {"level", MakeCurve({{.x = 0, .y = 1}, {.x = 1, .y = 1}}), 0, 1, 1000, 999, 499.5F},
         {"without points", MakeCurve({}), 0, 1, 1000, 999, 499.5F},
-        {"late", MakeCurve({}), -100, 1, 1100, 150, 25},
+        {"delayed", MakeCurve({}), -100, 1, 1100, 150, 25},
         {"an octave up", MakeCurve({}), 0, 2, 500, 100, 100},
         {"fading in", MakeCurve({{.x = 0, .y = 0}, {.x = 1, .y = 1}}), 0, 1, 1000, 500, 125},
         {"fading in, an octave down", MakeCurve({{.x = 0, .y = 0}, {.x = 1, .y = 1}}), 0, 0.5, 2000, 1000,
          125},
-        {"short", MakeCurve({{.x = 0, .y = 0.5}, {.x = 0.5, .y = 0}, {.x = 1, .y = 0}}), 0, 1, 500, 250,
-         31.25},
-        {"short, with a smooth curve between its last points",
+        {"ending early", MakeCurve({{.x = 0, .y = 0.5}, {.x = 0.5, .y = 0}, {.x = 1, .y = 0}}), 0, 1, 500,
+         250, 31.25},
+        {"ending early, with a smooth curve between the last points",
          MakeCurve(
              {{.x = 0, .y = 1}, {.x = 0.5, .y = 0, .type = VoEnvelopeType::kSmooth1}, {.x = 1, .y = 0}}),
          0, 1, 500, 250, 62.5F},
-        {"past its end from the start", MakeCurve({}), 2000, 1, 1, 0, 0},
+        {"starting after the end", MakeCurve({}), 2000, 1, 1, 0, 0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -69,7 +69,7 @@ TEST(SamplerVoice, StaysSilentAfterItsLastPointAboveZero) {
     VoSampleBuffer output;
     output.Allocate(1, kFrames);
     EXPECT_FALSE(voice.Render(output));
-    EXPECT_TRUE(output.GetPart(500, 500).IsSilent(0));
+    EXPECT_TRUE(output.GetBlock(500, 500).IsSilent(0));
 }
 
 } // namespace

@@ -4,7 +4,8 @@ namespace {
 
 constexpr int kFrames = 2000;
 
-/// Its samples count the frames, the right channel below 0.
+/// Returns a ramp in which each sample is the number of its frame, starting with 1. The right channel is
+/// inverted.
 VoSampleBuffer MakeRamp(int frames) {
     VoSampleBuffer ramp;
     ramp.Allocate(2, frames);
@@ -30,7 +31,7 @@ TEST_F(Scratcher, MovesThroughTheSampleAlongTheCurve) {
         std::string file, curves;
         double pitch;
         int length;
-        std::vector<std::pair<int, float>> expected; ///< of the left channel, with a gain of 0.5
+        std::vector<std::pair<int, float>> expected; ///< pairs of frame and left sample, for a gain of 0.5
     } cases[] = {
         {"forwards", "ramp", forwards + loud, 1, 1000, {{0, 0.5F}, {1, 1.5F}, {998, 998.5F}}},
         {"an octave up", "ramp", forwards + loud, 2, 250, {{0, 0.5F}, {1, 4.5F}, {249, 996.5F}}},
@@ -40,13 +41,13 @@ TEST_F(Scratcher, MovesThroughTheSampleAlongTheCurve) {
          1,
          1000,
          {{0, 1000}, {2, 998.5F}, {999, 1.5F}}},
-        {"held",
+        {"not moving",
          "ramp",
          loud + R"(<Scratch><Point y="0.25"/><Point x="1" y="0.25"/></Scratch>)",
          1,
          1000,
          {{0, 250.5F}, {999, 250.5F}}},
-        {"cut",
+        {"ending early",
          "ramp",
          forwards + R"(<Envelope><Point y="1"/><Point x="0.5"/><Point x="1"/></Envelope>)",
          1,
@@ -60,8 +61,8 @@ TEST_F(Scratcher, MovesThroughTheSampleAlongTheCurve) {
         Load("<settings parameterlength=\"1\" FileName=\"" + c.file + ".wav\">" + c.curves + "</settings>");
         for (const int block : {1, 300, 10000}) {
             VoNote options;
-            options.block = block;
-            options.rate = 1000;
+            options.blockSize = block;
+            options.sampleRate = 1000;
             options.gain = 0.5;
             options.pitch = c.pitch;
             const VoSampleBuffer sound = Play(options);
@@ -70,21 +71,21 @@ TEST_F(Scratcher, MovesThroughTheSampleAlongTheCurve) {
                 EXPECT_NEAR(sound[0][frame], value, 1e-3) << "frame " << frame << ", blocks of " << block;
                 EXPECT_EQ(sound[1][frame], -sound[0][frame]);
             }
-            EXPECT_TRUE(sound.GetPart(c.length, block).IsSilent(0));
+            EXPECT_TRUE(sound.GetBlock(c.length, block).IsSilent(0));
         }
     }
 }
 
-TEST_F(Scratcher, StartsWithTheWholeSampleInASecond) {
+TEST_F(Scratcher, InitiallyPlaysTheWholeSampleInOneSecond) {
     EXPECT_EQ(plugin.Call(kVoSetVoiceFormat, 1, 8000), 0);
-    EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted()) << "no sample yet";
+    EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted()) << "there is no sample yet";
     const std::string settings = Save(plugin);
     EXPECT_NE(settings.find(R"(FileName="")"), std::string::npos) << settings;
     EXPECT_NE(settings.find(R"(parameterlength="1.0000")"), std::string::npos) << settings;
     Load(settings.substr(0, settings.find("FileName")) + "FileName=\"ramp.wav" +
          settings.substr(settings.find("FileName") + 10));
     VoNote options;
-    options.rate = 8000;
+    options.sampleRate = 8000;
     const VoSampleBuffer sound = Play(options);
     EXPECT_EQ(sound.GetLength(), 8192);
     EXPECT_NEAR(sound[0][4000], 1001, 1e-3);

@@ -6,17 +6,17 @@ namespace {
 
 constexpr int kFrames = 10000;
 
-VoSubSampleLibrary Open(const SubSampleFile& file) {
-    return VoSubSampleLibrary(std::make_unique<VoMemoryStream>(StreamOf(file.GetContent())));
+VoSubSampleLibrary OpenLibrary(const SubSampleFile& file) {
+    return VoSubSampleLibrary(std::make_unique<VoMemoryStream>(MakeStream(file.GetContent())));
 }
 
-TEST(RandomBands, LieInTheSpectrumAtTheDrawnDistances) {
+TEST(RandomBands, StayWithinTheSpectrumAndTheDeviances) {
     SubSampleFile file;
-    file.groups[0].column = 1000;
+    file.groups[0].offset = 1000;
     for (int record = 0; record < 5; ++record)
         file.AddRecord(0, 1, 100);
     file.groups[1] = {6144, 2048, {}};
-    const VoSubSampleLibrary library = Open(file);
+    const VoSubSampleLibrary library = OpenLibrary(file);
 
     VoSubSampleGenerator generator;
     VoRandom random(0);
@@ -24,11 +24,11 @@ TEST(RandomBands, LieInTheSpectrumAtTheDrawnDistances) {
     EXPECT_EQ(generator.bands[0].offset, 1000);
     EXPECT_EQ(generator.bands[0].offsetModification, 109);
     EXPECT_DOUBLE_EQ(generator.bands[0].volume, 0.981);
-    EXPECT_FLOAT_EQ(generator.bands[0].colour, 2.5926084F);
+    EXPECT_FLOAT_EQ(generator.bands[0].color, 2.5926084F);
     EXPECT_EQ(generator.bands[1].offset, 6144);
-    EXPECT_EQ(generator.bands[1].offsetModification, 0) << "377 would lead out of the spectrum";
+    EXPECT_EQ(generator.bands[1].offsetModification, 0) << "an offset of 377 would exceed the spectrum";
     EXPECT_DOUBLE_EQ(generator.bands[1].volume, 0.7815);
-    EXPECT_EQ(generator.bands[1].colour, 0);
+    EXPECT_EQ(generator.bands[1].color, 0);
 
     VoRandomizeBands(generator, library, {0, 0}, random);
     for (const VoSubSampleBand& band : generator.bands) {
@@ -61,10 +61,10 @@ TEST_F(SubSampleSynthesizer, PlaysTheSoundOfItsBands) {
     for (std::size_t i = 0; i < generator.bands.size(); ++i)
         generator.bands[i].offset = kOffsets[i];
     generator.bands[0] = {1.5F, 100, -50, 0.5};
-    generator.bands[2].colour = 4;
+    generator.bands[2].color = 4;
     VoSampleBuffer expected;
     expected.Allocate(2, 0);
-    VoSubSampleLibrary natural = Open(file);
+    VoSubSampleLibrary natural = OpenLibrary(file);
     generator.Render(natural, expected, 0.5F);
     ASSERT_EQ(expected.GetLength(), kFrames);
     for (int i = 0; i < kFrames; ++i)
@@ -72,18 +72,19 @@ TEST_F(SubSampleSynthesizer, PlaysTheSoundOfItsBands) {
             ASSERT_EQ(sound[channel][i], expected[channel][i]) << "frame " << i;
 }
 
-TEST_F(SubSampleSynthesizer, FindsAnotherSoundInItsLibraryEachTime) {
-    EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted()) << "nothing is loaded at first";
-    const int notifications = plugin.GetChangeCount();
+TEST_F(SubSampleSynthesizer, RegenerateCreatesAnotherSound) {
+    EXPECT_FALSE(HostNote(plugin, {0, {}, {}, 1, 1, nullptr}).IsStarted())
+        << "initially, no library is loaded";
+    const int notifications = plugin.GetSettingsChangeCount();
     plugin.Call(kVoRegenerate);
-    EXPECT_EQ(plugin.GetChangeCount(), notifications + 1);
+    EXPECT_EQ(plugin.GetSettingsChangeCount(), notifications + 1);
     const std::string first = Save(plugin);
     plugin.Call(kVoRegenerate);
     EXPECT_NE(Save(plugin), first);
     EXPECT_NEAR(Play().ComputePeak(), 1, 1e-6);
 }
 
-TEST_F(SubSampleSynthesizer, NotesFadeIntoTheNewSound) {
+TEST_F(SubSampleSynthesizer, NotesCrossfadeToANewSound) {
     Load(kSettings);
     const VoSampleBuffer before = Play();
     HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
@@ -98,27 +99,27 @@ TEST_F(SubSampleSynthesizer, NotesFadeIntoTheNewSound) {
     EXPECT_NEAR(block[0][128], (before[0][3128] + after[0][3128]) / 2, 1e-6);
     EXPECT_EQ(block[0][256], after[0][3256]);
     Load("<settings/>");
-    EXPECT_EQ(note.Render(block.GetPart(0, 200)), 0);
+    EXPECT_EQ(note.Render(block.GetBlock(0, 200)), 0);
     EXPECT_NEAR(block[0][0], after[0][6000], 1e-6);
-    EXPECT_EQ(note.Render(block.GetPart(200, 200)), 1);
-    EXPECT_TRUE(block.GetPart(256, 144).IsSilent(0));
+    EXPECT_EQ(note.Render(block.GetBlock(200, 200)), 1);
+    EXPECT_TRUE(block.GetBlock(256, 144).IsSilent(0));
 }
 
-TEST_F(SubSampleSynthesizer, NotesEndWithoutAClickWhereALongerSoundTookOver) {
+TEST_F(SubSampleSynthesizer, NotesEndWithoutAClickAfterChangingToALongerSound) {
     SubSampleFile spectra;
     for (int group = 0; group < 10; ++group)
         spectra.AddRecord(group, 1, 20000);
     folder.AddFile("SubSampleLibraries/long.kdSubSampleLib", spectra.GetContent());
     Load(kSettings);
-    const int length = Play({.block = 1}).GetLength();
+    const int length = Play({.blockSize = 1}).GetLength();
     HostNote note(plugin, {0, {}, {}, 1, 1, nullptr});
     VoSampleBuffer sound;
     sound.Allocate(2, length + 1000);
-    EXPECT_EQ(note.Render(sound.GetPart(0, 1000)), 0);
+    EXPECT_EQ(note.Render(sound.GetBlock(0, 1000)), 0);
     Load(R"(<settings filename="long.kdSubSampleLib"/>)");
-    EXPECT_EQ(note.Render(sound.GetPart(1000, length)), 1);
-    EXPECT_FALSE(sound.GetPart(length - 200, 100).IsSilent(0.001F));
-    EXPECT_TRUE(sound.GetPart(length - 1, 1001).IsSilent(0.01F));
+    EXPECT_EQ(note.Render(sound.GetBlock(1000, length)), 1);
+    EXPECT_FALSE(sound.GetBlock(length - 200, 100).IsSilent(0.001F));
+    EXPECT_TRUE(sound.GetBlock(length - 1, 1001).IsSilent(0.01F));
 }
 
 TEST_F(SubSampleSynthesizer, KeepsItsBandsWhileTheLibraryIsMissing) {

@@ -5,17 +5,17 @@
 namespace {
 
 constexpr int kRate = 44100;
-constexpr int kFrames = 4410; ///< of a note, unless its settings say otherwise
+constexpr int kFrames = 4410; ///< initial length of a note
 
 struct Synthesizer : InstrumentTest {
     Synthesizer() : InstrumentTest("Synthesizer4NN") {}
 };
 
-TEST_F(Synthesizer, PlaysOneFadingWaveAtFirst) {
+TEST_F(Synthesizer, InitiallyPlaysAFadingSineWave) {
     const VoSignalGenerator sine;
     for (const int block : {1, 100, 512, 10000}) {
         VoNote options;
-        options.block = block;
+        options.blockSize = block;
         const VoSampleBuffer sound = Play(options);
         ASSERT_GE(sound.GetLength(), kFrames);
         ASSERT_LT(sound.GetLength(), kFrames + block);
@@ -29,8 +29,9 @@ TEST_F(Synthesizer, PlaysOneFadingWaveAtFirst) {
     }
 }
 
-TEST_F(Synthesizer, ShapesOscillatorsLastButNoiseBeforeItsFilter) {
-    // Both end in the middle of the note; only a filter behind the envelope rings on.
+TEST_F(Synthesizer, AppliesEnvelopesAfterOscillatorFiltersButBeforeNoiseFilters) {
+    // All envelopes end in the middle of the note. Only a filter that comes after its envelope continues to
+    // ring.
     const std::string filter = R"( lpenable="1" lpcutoff="200" resonance="1")";
     const std::string envelope =
         R"(><volume><Point y="1"/><Point x="0.4999" y="1"/><Point x="0.5"/><Point x="1"/>
@@ -43,12 +44,12 @@ TEST_F(Synthesizer, ShapesOscillatorsLastButNoiseBeforeItsFilter) {
                         other + ">";
         Load(document + "</settings>");
         const VoSampleBuffer sound = Play();
-        EXPECT_FALSE(sound.GetPart(kFrames / 2 - 200, 200).IsSilent(0)) << chain;
-        EXPECT_EQ(sound.GetPart(kFrames / 2 + 1, 200).IsSilent(0), chain.starts_with("envelope")) << chain;
+        EXPECT_FALSE(sound.GetBlock(kFrames / 2 - 200, 200).IsSilent(0)) << chain;
+        EXPECT_EQ(sound.GetBlock(kFrames / 2 + 1, 200).IsSilent(0), chain.starts_with("envelope")) << chain;
     }
 }
 
-TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
+TEST_F(Synthesizer, SavesOneElementForEachMixerInput) {
     VoXMLItem settings("settings");
     plugin.Call(kVoSaveSettings, &settings);
     std::string names;
@@ -56,7 +57,7 @@ TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
         names += (chain->GetName() + "=" + chain->GetAttribute("enabled") + " ").ToUTF8();
     EXPECT_EQ(names, "envelope1=1 envelope2=0 envelope3=0 envelope4=0 BandPass1=0 BandPass2=0 ");
 
-    // Older settings have every name in one element.
+    // Older settings contain all values as attributes of one element.
     Load(R"(<settings envelope3enabled="1" envelope3BandPassoscillator3lpcutoff="50"
              envelope3BandPassoscillator3Oscillator3length="0.25" BandPass2pan="0.5"
              BandPass2envelopenoise2NoiseGen2length="2"/>)");
@@ -71,7 +72,7 @@ TEST_F(Synthesizer, KeepsItsSettingsUnderTheNamesOfTheChains) {
     EXPECT_EQ(Save(other), saved);
 }
 
-TEST(SynthesizerWaves, ChangeBetweenBlocksOnly) {
+TEST(SynthesizerWaves, ChangeUnderTheLock) {
     struct Counter final : VoSynchronizer {
         std::uint32_t Lock(std::uint32_t) override { return locked++, 0; }
         void Unlock() override {}

@@ -6,15 +6,15 @@ namespace {
 
 struct CurveCase {
     std::string plugin;
-    VoString graph; ///< the control's name
+    VoString graph; ///< name of the graph editor
 };
 
-/// The panels that are one drawn curve.
+/// Tests the panels that consist of a drawn curve.
 class CurvePanel : public PanelTest, public testing::WithParamInterface<CurveCase> {
 protected:
     CurvePanel() : PanelTest("Vo" + GetParam().plugin + "AudioEffectPluginInterface") {}
 
-    /// What becomes of noise, once the effect has got going.
+    /// Plays a second of noise, and returns the last part of the output, when the effect has settled.
     static std::vector<float> Play(VoHostPlugin& player) {
         std::mt19937 random(1);
         std::vector<float> sound(48000);
@@ -42,26 +42,26 @@ INSTANTIATE_TEST_SUITE_P(All, CurvePanel,
 
 } // namespace
 
-TEST_P(CurvePanel, BringsWhatIsDrawnToTheSoundAndToTheHost) {
+TEST_P(CurvePanel, AppliesAndSavesTheDrawnCurve) {
     const std::vector<float> before = Play(plugin);
     plugin.TakeNotifications();
     const auto& editor = Get<VoGraphEditor>(GetParam().graph);
     const VoRect& area = editor.GetGraphArea();
-    hands.DoubleClick(GetOrigin(editor) + VoPoint{area.left + area.GetWidth() / 3, area.top + 20});
+    user.DoubleClick(GetOrigin(editor) + VoPoint{area.left + area.GetWidth() / 3, area.top + 20});
     EXPECT_FALSE(plugin.TakeNotifications().empty());
 
     const VoXMLItem settings = Save();
     ASSERT_EQ(settings.FindSubItem("graph")->GetSubItems().size(), 3u);
     const std::vector<float> drawn = Play(plugin);
     EXPECT_GT(GetDistance(drawn, before), 0.05);
-    VoHostPlugin another(library.FindEntry("Vo" + GetParam().plugin + "AudioEffectPluginInterface"));
+    VoHostPlugin another(library.FindEntryFunction("Vo" + GetParam().plugin + "AudioEffectPluginInterface"));
     another.Call(kVoLoadSettings, &settings);
-    EXPECT_LT(GetDistance(drawn, Play(another)), 1e-3) << "what is heard is what is saved";
+    EXPECT_LT(GetDistance(drawn, Play(another)), 1e-3) << "the saved settings must produce the same sound";
 
-    // What the host loads shows at once.
+    // The panel shows loaded settings at once.
     const VoPoint origin = GetOrigin(editor);
     const auto take = [&] {
-        return desktop.TakePicture(
+        return desktop.TakeScreenshot(
             {origin.x + area.left, origin.y + area.top, origin.x + area.right, origin.y + area.bottom});
     };
     desktop.MoveMouse({0, 0});

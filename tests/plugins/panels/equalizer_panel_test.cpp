@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Six bands, of which the fourth is switched on: 1 kHz at 0 dB is in its point.
+/// The panel of a new equalizer, in which only the fourth of six bands is enabled.
 class EqualizerPanel : public PanelTest {
 protected:
     EqualizerPanel() : PanelTest("VoEqualizerAudioEffectPluginInterface", {700, 500}) {
@@ -16,8 +16,8 @@ protected:
         const VoXMLItem settings = Save();
         return settings.FindSubItem("graph")->GetSubItems()[band]->GetNumber(attribute, 0);
     }
-    std::string GetText(const VoString& name) { return Get(name).GetShownText().ToUTF8(); }
-    /// How loud a tone of 1 kHz comes out.
+    std::string GetText(const VoString& name) { return Get(name).GetDisplayText().ToUTF8(); }
+    /// Returns the gain of a tone at 1 kHz.
     double GetLevel() {
         std::vector<float> tone(4800);
         for (std::size_t i = 0; i < tone.size(); ++i)
@@ -30,93 +30,97 @@ protected:
     }
 };
 
-const double kPitch = std::lerp(std::log10(20.0), std::log10(20000.0), 0.5); // of the fourth band
+// The initial frequency of the fourth band.
+const double kLogFrequency = std::lerp(std::log10(20.0), std::log10(20000.0), 0.5);
 
 } // namespace
 
-TEST_F(EqualizerPanel, MovesBandsByTheirPointsAndHearsThem) {
+TEST_F(EqualizerPanel, EditsBandsInTheGraph) {
     EXPECT_NEAR(GetLevel(), 1, 0.01);
-    hands.Drag({At(kPitch, 0), At(3, 12)});
+    user.Drag({GetGraphPosition(kLogFrequency, 0), GetGraphPosition(3, 12)});
     EXPECT_NEAR(GetSaved(3, "x"), 3, 0.02);
     EXPECT_NEAR(GetSaved(3, "y"), 12, 0.2);
     EXPECT_NEAR(GetLevel(), std::pow(10, 12 / 20.0), 0.1);
-    EXPECT_EQ(GetText("freq4"), VoFrequencyLogText(GetSaved(3, "x")).ToUTF8()) << "the row follows";
+    EXPECT_EQ(GetText("freq4"), VoFrequencyLogText(GetSaved(3, "x")).ToUTF8())
+        << "the slider must show the new value";
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
-    desktop.MoveMouse(At(3, 12));
+    desktop.MoveMouse(GetGraphPosition(3, 12));
     double width = std::pow(19.4 / 19.95, 4);
-    for (const auto& [held, taken] : {std::pair<std::uint8_t, double>{0, 0.05}, {kVoControlHeld, 0.001}}) {
-        desktop.HoldKeys(held);
+    for (const auto& [held, widthChange] :
+         {std::pair<std::uint8_t, double>{0, 0.05}, {kVoControlHeld, 0.001}}) {
+        desktop.SetModifierKeys(held);
         desktop.TurnWheel(-240);
-        desktop.HoldKeys(0);
-        desktop.Settle();
-        width -= taken;
+        desktop.SetModifierKeys(0);
+        desktop.ProcessEvents();
+        width -= widthChange;
         EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(width, 0.25), 0.002);
     }
-    desktop.DoubleClickButton(VoClick::kLeft);
+    desktop.PressButtonForDoubleClick(VoClick::kLeft);
     desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
-    EXPECT_NEAR(GetLevel(), 1, 0.01) << "switched off";
+    desktop.ProcessEvents();
+    EXPECT_NEAR(GetLevel(), 1, 0.01) << "the double click must disable the band";
 }
 
-TEST_F(EqualizerPanel, DrawsItsCurveForTheRateOfTheSoundAsSoonAsThereIsOne) {
-    hands.Drag({At(kPitch, 0), At(3, 12)});
+TEST_F(EqualizerPanel, DrawsTheResponseForTheCurrentSampleRate) {
+    user.Drag({GetGraphPosition(kLogFrequency, 0), GetGraphPosition(3, 12)});
     constexpr double kSevenKHz = 0.848;
     const auto expectCurve = [&](double height) {
-        for (int i = 0; i < 500 && std::abs(FindCurve(kSevenKHz) - height) > 0.02; ++i) {
+        for (int i = 0; i < 500 && std::abs(FindCurveHeight(kSevenKHz) - height) > 0.02; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            desktop.Settle();
+            desktop.ProcessEvents();
         }
-        EXPECT_NEAR(FindCurve(kSevenKHz), height, 0.02);
+        EXPECT_NEAR(FindCurveHeight(kSevenKHz), height, 0.02);
     };
-    const double height = FindCurve(kSevenKHz);
+    const double height = FindCurveHeight(kSevenKHz);
     plugin.Call(kVoSetEffectFormat, 2, 8000);
-    expectCurve(0.75);                     // the mirror of 1 kHz
-    plugin.Call(kVoSetEffectFormat, 0, 0); // as before the first one
+    expectCurve(0.75);                     // at this sample rate, 7 kHz is mirrored to 1 kHz
+    plugin.Call(kVoSetEffectFormat, 0, 0); // restores the state without a format
     expectCurve(height);
 }
 
-TEST_F(EqualizerPanel, FollowsWhatTheHostLoads) {
-    // A drag goes on while the host loads a song: it ends, and doesn't change what was loaded.
-    desktop.MoveMouse(At(kPitch, 0));
+TEST_F(EqualizerPanel, ShowsLoadedSettings) {
+    // The host loads settings while the user drags a point. This ends the drag, so it can't change the loaded
+    // settings.
+    desktop.MoveMouse(GetGraphPosition(kLogFrequency, 0));
     desktop.PressButton(VoClick::kLeft);
     Load(
         R"(<settings halfgain="0"><graph><point x="2" y="-3" q="2" type="Notch"/><point x="2.5"/></graph></settings>)");
-    desktop.MoveMouse(At(3, 20));
+    desktop.MoveMouse(GetGraphPosition(3, 20));
     desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(GetText("freq1"), "100Hz");
     EXPECT_EQ(GetText("q1"), "Q = 2.00");
     EXPECT_EQ(GetText("gain1"), "-3.00dB");
     EXPECT_EQ(GetSaved(3, "y"), 0);
 }
 
-TEST_F(EqualizerPanel, RestoresTheStateOfItsGraphIntoTheSound) {
+TEST_F(EqualizerPanel, AppliesTheRestoredStateOfTheGraph) {
     auto& editor = Get<VoGraphEditor>("shapeeditor");
     VoXMLItem state("state");
     editor.SaveState(state);
-    editor.SaveState(state); // over the first
-    hands.Drag({At(kPitch, 0), At(3, 12)});
+    editor.SaveState(state); // replaces the first state
+    user.Drag({GetGraphPosition(kLogFrequency, 0), GetGraphPosition(3, 12)});
     plugin.TakeNotifications();
     editor.LoadState(state);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(GetText("gain4"), "0.00dB");
     EXPECT_EQ(GetSaved(3, "y"), 0);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
-    editor.LoadState(ItemOf(R"(<state><graph1><point y="99"/></graph1></state>)"));
-    desktop.Settle();
+    editor.LoadState(ParseXML(R"(<state><graph1><point y="99"/></graph1></state>)"));
+    desktop.ProcessEvents();
     EXPECT_EQ(GetSaved(0, "y"), 24);
-    EXPECT_EQ(GetSaved(5, "y"), -6) << "it has no point there";
+    EXPECT_EQ(GetSaved(5, "y"), -6) << "bands without a saved point must not change";
 }
 
-TEST_F(EqualizerPanel, ChoosesTypesFromAMenuThatMayOutliveIt) {
+TEST_F(EqualizerPanel, SetsTheFilterTypeEvenIfThePanelIsClosed) {
     const auto choose = [&] {
         desktop.PressKey(kVoKeyEnd);
-        hands.Press(kVoKeyEnter);
+        user.Press(kVoKeyEnter);
     };
     {
         const DesktopActions input(desktop, {choose});
-        hands.Click(At(kPitch, 0), 0, VoClick::kRight);
+        user.Click(GetGraphPosition(kLogFrequency, 0), 0, VoClick::kRight);
     }
     const auto getType = [&](std::size_t band) {
         return Save().FindSubItem("graph")->GetSubItems()[band]->GetAttribute("type").ToUTF8();
@@ -130,31 +134,32 @@ TEST_F(EqualizerPanel, ChoosesTypesFromAMenuThatMayOutliveIt) {
     EXPECT_EQ(getType(0), "Notch");
 }
 
-TEST_F(EqualizerPanel, DragsNothingOnAfterAMenu) {
-    desktop.MoveMouse(At(kPitch, 0));
+TEST_F(EqualizerPanel, OpeningAMenuEndsTheDrag) {
+    desktop.MoveMouse(GetGraphPosition(kLogFrequency, 0));
     desktop.PressButton(VoClick::kLeft);
     {
         const DesktopActions input(desktop, {[&] {
                                        desktop.ReleaseButton(VoClick::kLeft);
                                        desktop.PressKey(kVoKeyEscape);
                                    }});
-        hands.Click(At(kPitch, 0), 0, VoClick::kRight);
+        user.Click(GetGraphPosition(kLogFrequency, 0), 0, VoClick::kRight);
     }
-    desktop.MoveMouse(At(3, 20));
-    desktop.Settle();
+    desktop.MoveMouse(GetGraphPosition(3, 20));
+    desktop.ProcessEvents();
     EXPECT_NEAR(GetSaved(3, "y"), 0, 0.2);
 }
 
-TEST_F(EqualizerPanel, NumbersItsDarkBandsInLightWhereTextsAreDark) {
-    EXPECT_GT(GetPixel(GetPlace(Get("label"))).green, 200);
+TEST_F(EqualizerPanel, NumbersOfBandsAreReadable) {
+    EXPECT_GT(GetPixel(GetCenter(Get("label"))).green, 200);
 }
 
-TEST_F(EqualizerPanel, HasPointsAsLargeAsTheScreenWantsThem) {
-    library.GetWindows().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
+TEST_F(EqualizerPanel, PointsScaleWithTheScreen) {
+    library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
     window.SetSize({1400, 1000});
-    desktop.Settle();
-    hands.Drag({At(kPitch, 0) - VoPoint{12, 12}, At(3, 12)});
+    desktop.ProcessEvents();
+    user.Drag({GetGraphPosition(kLogFrequency, 0) - VoPoint{12, 12}, GetGraphPosition(3, 12)});
     EXPECT_NEAR(GetSaved(3, "x"), 3, 0.02);
-    hands.Drag({At(3, 12) + VoPoint{40, 0}, At(3, 12) + VoPoint{60, 0}});
-    EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(0.5, 0.25), 0.2) << "halfway from 20 pixels to 100";
+    user.Drag({GetGraphPosition(3, 12) + VoPoint{40, 0}, GetGraphPosition(3, 12) + VoPoint{60, 0}});
+    EXPECT_NEAR(GetSaved(3, "q"), 20 - 19.95 * std::pow(0.5, 0.25), 0.2)
+        << "60 pixels are halfway between the narrowest and the widest band";
 }

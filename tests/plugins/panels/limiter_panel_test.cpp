@@ -9,10 +9,10 @@ protected:
 
 } // namespace
 
-TEST_F(LimiterPanel, ShowsTheCurveOfItsParameters) {
-    EXPECT_NEAR(FindCurve(0.51), 0.587, 0.01);
+TEST_F(LimiterPanel, ShowsTheCurveOfTheParameters) {
+    EXPECT_NEAR(FindCurveHeight(0.51), 0.587, 0.01);
     plugin.FindParameter("threshold")->SetReal(1.0);
     plugin.Call(kVoUpdateParameters, 1);
-    desktop.Settle();
-    EXPECT_NEAR(FindCurve(0.51), 0.51, 0.01);
+    desktop.ProcessEvents();
+    EXPECT_NEAR(FindCurveHeight(0.51), 0.51, 0.01);
 }

@@ -6,17 +6,18 @@
 
 namespace {
 
-/// Three tracks, of which each is louder than the one before it, in two layers.
+/// Creates a multisample with two velocity layers and three tracks, each louder than the previous one. A
+/// second file has only one track.
 struct Kit {
     Kit() {
         MultiSampleFile file(3);
         file.index.GetSubItems()[1]->SetAttribute("name", "<b>Room");
         file.AddSample(1, 1000, 10);
         file.AddSample(2, 1000, 20);
-        folder.AddFile("MultiSamples/Drums/kit.kdMultiSample", ContentOf(*file.Make()));
+        folder.AddFile("MultiSamples/Drums/kit.kdMultiSample", GetStreamText(*file.Make()));
         MultiSampleFile single;
         single.AddSample(1, 500, 50);
-        folder.AddFile("MultiSamples/single.kdMultiSample", ContentOf(*single.Make()));
+        folder.AddFile("MultiSamples/single.kdMultiSample", GetStreamText(*single.Make()));
     }
     const SoundFolder folder;
 };
@@ -24,14 +25,14 @@ struct Kit {
 struct MultiSamplerPanel : Kit, PanelTest {
     MultiSamplerPanel() : PanelTest("VoMultiSamplerAudioStreamPluginInterface", {600, 900}) {}
 
-    /// How loud the left channel of a note begins, in steps of a file's samples.
+    /// Returns the first sample of a note in the left channel, in the units of the file's 8-bit samples.
     double GetLevel() {
         VoNote note;
-        note.rate = 1000;
-        return VoPlayNote(plugin, note).value()[0][0] * 127;
+        note.sampleRate = 1000;
+        return VoRenderNote(plugin, note).value()[0][0] * 127;
     }
     void Write(const std::string& name, const MultiSampleFile& file) {
-        folder.AddFile("MultiSamples/" + name + ".kdMultiSample", ContentOf(*file.Make()));
+        folder.AddFile("MultiSamples/" + name + ".kdMultiSample", GetStreamText(*file.Make()));
     }
     void LoadKit(const std::string& attributes = "") {
         Load(R"(<settings subpath="Drums" filename="kit.kdMultiSample" )" + attributes + "/>");
@@ -40,37 +41,38 @@ struct MultiSamplerPanel : Kit, PanelTest {
 
 } // namespace
 
-TEST_F(MultiSamplerPanel, PlaysWhatIsSelectedAndShowsItsTracks) {
+TEST_F(MultiSamplerPanel, PlaysTheSelectedFileAndShowsItsTracks) {
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"))
-        << "there was nothing to play";
-    EXPECT_FALSE(Get("panel0").IsVisible()) << "one track has nothing to mix";
+        << "a new instrument must load the first file";
+    EXPECT_FALSE(Get("panel0").IsVisible()) << "a single track needs no mixer";
     plugin.TakeNotifications();
 
     LoadKit();
     EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
-        << "the panel has grown";
+        << "the host must be notified of the new size";
     EXPECT_TRUE(Get("panel2").IsVisible());
     EXPECT_FALSE(Get("panel3").IsVisible());
     EXPECT_EQ(Get("panel1").GetCaption(), VoString("<b>Room (-6.02 dB)"));
     EXPECT_EQ(Get("panel1").GetHelp().ToUTF8().find("<b>"), std::string::npos);
 
-    const VoRect chosen = VoRectAt({-100, 200}, {700, 1000});
+    const VoRect chosen = VoMakeRectAt({-100, 200}, {700, 1000});
     window.SetWindowRect(chosen);
-    desktop.Settle();
+    desktop.ProcessEvents();
     LoadKit();
     EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
-        << "as many tracks are others all the same";
-    EXPECT_EQ(desktop.GetWindowRect(window), chosen) << "what the user has chosen stays";
+        << "the host must be notified even if the number of tracks is the same";
+    EXPECT_EQ(desktop.GetWindowRect(window), chosen)
+        << "the window must keep the size that the user has chosen";
 
     window.ClosePanel();
     plugin.TakeNotifications();
     window.OpenPanel();
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_TRUE(Get("panel2").IsVisible());
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>());
 }
 
-TEST_F(MultiSamplerPanel, MixesTracksByHand) {
+TEST_F(MultiSamplerPanel, EditsTheTrackMix) {
     MultiSampleFile other(3);
     other.AddSample(1, 1000, 10);
     Write("Drums/other", other);
@@ -78,95 +80,96 @@ TEST_F(MultiSamplerPanel, MixesTracksByHand) {
     plugin.TakeNotifications();
     const double all = GetLevel(), first = all / 6;
     const auto click = [this](const char* panel, const char* name) {
-        hands.Click(GetPlace(*Get(VoString::FromUTF8(panel)).Find(VoString::FromUTF8(name))));
+        user.Click(GetCenter(*Get(VoString::FromUTF8(panel)).Find(VoString::FromUTF8(name))));
     };
     click("panel0", "enabling");
     EXPECT_NEAR(GetLevel(), 5 * first, 0.01);
     EXPECT_FALSE(Get("panel0").Find("volume")->IsEnabled());
     EXPECT_TRUE(Get("panel0").Find("enabling")->IsEnabled());
     click("panel0", "solo");
-    EXPECT_NEAR(GetLevel(), first, 0.01) << "also a track that was switched off";
+    EXPECT_NEAR(GetLevel(), first, 0.01) << "solo must also work for a disabled track";
     EXPECT_TRUE(Get("panel0").Find("volume")->IsEnabled());
     EXPECT_FALSE(Get("panel1").Find("volume")->IsEnabled());
     EXPECT_EQ(Save().GetInteger("solo", -1), 0);
     click("panel0", "solo");
     EXPECT_EQ(Save().GetInteger("solo", 0), -1);
 
-    click("panel2", "volume"); // its middle
+    click("panel2", "volume"); // clicks the middle of the slider
     const double volume = Save().GetNumber("volume2", 0);
     EXPECT_NEAR(volume, 0.5, 0.1);
     EXPECT_NEAR(GetLevel(), (2 + 3 * volume) * first, 0.01);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>(4, kVoSettingsChanged))
-        << "each is saved";
+        << "the host must be notified of each change";
 
     LoadKit(R"(solo="1" volume2="0")");
-    EXPECT_EQ(Get("panel2").Find("volume")->GetShownText(), VoString("silence"));
+    EXPECT_EQ(Get("panel2").Find("volume")->GetDisplayText(), VoString("silence"));
     EXPECT_FALSE(Get("panel2").Find("volume")->IsEnabled());
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("other.kdMultiSample"));
-    EXPECT_EQ(Save().GetInteger("solo", 0), -1) << "another multisample is heard whole";
+    EXPECT_EQ(Save().GetInteger("solo", 0), -1) << "the solo must not apply to another multisample";
 }
 
-TEST_F(MultiSamplerPanel, FollowsAFileThatTheHostHasReadAgain) {
+TEST_F(MultiSamplerPanel, ShowsAReloadedFile) {
     LoadKit();
     MultiSampleFile file(2);
     file.index.GetSubItems()[1]->SetAttribute("name", VoString::FromUTF8(std::string(1000, 'W')));
     file.AddSample(1, 2000, 10);
     file.AddSample(2, 500, 20);
     Write("Drums/kit", file);
-    const int width = window.GetShownSize().x;
+    const int width = window.GetCurrentSize().x;
     plugin.Call(kVoUpdateParameters, 1);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_FALSE(Get("panel2").IsVisible());
-    EXPECT_EQ(window.GetShownSize().x, width) << "a long name is cut";
+    EXPECT_EQ(window.GetCurrentSize().x, width) << "a long track name must not widen the window";
     EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 2)
-        << "a note is as long as the longest recording";
+        << "a note must be as long as the longest recording";
 
-    hands.Click(GetPlace(*Get("panel0").Find("enabling")));
-    EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel edits what there is now";
+    user.Click(GetCenter(*Get("panel0").Find("enabling")));
+    EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "the panel must edit the reloaded file";
     file.AddSample(3, 3000, 30);
     Write("Drums/kit", file);
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
-    EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 3) << "exported again";
-    EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "it is the same file, which keeps its mix";
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, 3)
+        << "a click must load the new version of the file";
+    EXPECT_EQ(Save().GetInteger("enabling0", 1), 0) << "a new version of the same file must keep the mix";
 
     for (int i = 0; i < 50; ++i) {
         const double seconds = 1.0 + 0.25 * (i % 4);
-        for (const double length : {2.0, seconds}) { // faster than the panel hears of it
+        for (const double length : {2.0, seconds}) { // two changes before the panel is notified
             plugin.FindParameter("maxlength")->SetReal(length);
             plugin.Call(kVoUpdateParameters, 0);
         }
-        desktop.Settle();
+        desktop.ProcessEvents();
         EXPECT_EQ(Get<VoGraphEditor>("Envelope").GetRange(VoAxis::kHorizontal).last, seconds);
     }
     plugin.FindParameter("maxlength")->SetReal(4);
     plugin.Call(kVoUpdateParameters, 0);
-    hands.Click(GetPlace(*Get("panel0").Find("enabling")));
-    EXPECT_EQ(Save().GetInteger("enabling0", 0), 1) << "the update doesn't undo the click";
+    user.Click(GetCenter(*Get("panel0").Find("enabling")));
+    EXPECT_EQ(Save().GetInteger("enabling0", 0), 1) << "the update must not undo the click";
 
     MultiSampleFile larger(4);
     larger.AddSample(1, 2000, 10);
     Write("Drums/kit", larger);
     plugin.TakeNotifications();
-    desktop.MoveMouse(GetPlace(*Get("panel1").Find("enabling")));
+    desktop.MoveMouse(GetCenter(*Get("panel1").Find("enabling")));
     desktop.PressButton(VoClick::kLeft);
     desktop.ReleaseButton(VoClick::kLeft);
     plugin.FindParameter("maxlength")->SetReal(5);
     plugin.Call(kVoUpdateParameters, 0);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_TRUE(Get("panel3").IsVisible());
-    EXPECT_EQ(Get("panel3").Find("volume")->GetShownText(), VoString("-6.02 dB"));
+    EXPECT_EQ(Get("panel3").Find("volume")->GetDisplayText(), VoString("-6.02 dB"));
     EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
-        << "the panel has grown";
+        << "the host must be notified of the new size";
 
     desktop.MoveMouse(GetOrigin(Get("DirectoryTree")) + VoPoint{60, 10});
     desktop.PressButton(VoClick::kLeft);
     plugin.FindParameter("maxlength")->SetReal(4);
     plugin.Call(kVoUpdateParameters, 0);
     desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"))
-        << "another folder is chosen";
+        << "the update must not undo the selection of another folder";
 }
 
 TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {
@@ -175,11 +178,11 @@ TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {
     file.AddSample(1, 1000, 10).GetSubItems()[1]->SetInteger("filestart", 1000000);
     Write("Drums/kit", file);
     LoadKit();
-    EXPECT_TRUE(Get("panel1").IsVisible()) << "the other recording plays";
+    EXPECT_TRUE(Get("panel1").IsVisible()) << "the undamaged recording must still be usable";
     EXPECT_GT(GetLevel(), 0);
     window.ClosePanel();
     window.OpenPanel();
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_TRUE(Get("Envelope").IsEnabled());
 
     folder.AddFile("MultiSamples/broken.kdMultiSample", "nonsense");
@@ -187,14 +190,14 @@ TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {
     window.ClosePanel();
     plugin.TakeNotifications();
     window.OpenPanel();
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("broken.kdMultiSample"));
     EXPECT_FALSE(Get("Envelope").IsEnabled());
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"));
     plugin.TakeNotifications();
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
     EXPECT_EQ(plugin.TakeNotifications(), (std::vector<std::int32_t>{kVoSettingsChanged, kVoPanelChanged}))
-        << "told once";
+        << "the host must be notified once";
 }

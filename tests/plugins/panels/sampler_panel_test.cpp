@@ -10,11 +10,11 @@ namespace {
 
 struct Samples {
     Samples() {
-        folder.AddSample("Samples/half.wav", Steady(0.5F, 22050));
-        folder.AddSample("own/quarter.wav", Steady(0.25F, 11025));
-        folder.AddSample("other/eighth.wav", Steady(0.125F, 11025));
+        folder.AddSample("Samples/half.wav", MakeSteadySound(0.5F, 22050));
+        folder.AddSample("own/quarter.wav", MakeSteadySound(0.25F, 11025));
+        folder.AddSample("other/eighth.wav", MakeSteadySound(0.125F, 11025));
     }
-    static VoSampleBuffer Steady(float level, int frames) {
+    static VoSampleBuffer MakeSteadySound(float level, int frames) {
         VoSampleBuffer sound;
         sound.SetFormat(1, 44100, frames, true);
         std::fill_n(sound[0], frames, level);
@@ -26,26 +26,26 @@ struct Samples {
 struct SamplerPanel : Samples, PanelTest {
     SamplerPanel() : PanelTest("VoSamplerAudioStreamPluginInterface") {}
 
-    /// And goes on after `rest` milliseconds.
-    void TypeFolder(const std::string& path, int rest = 1000) {
+    /// Types the path of the custom folder, and then waits for `pauseMilliseconds`.
+    void TypeFolder(const std::string& path, int pauseMilliseconds = 1000) {
         Click("CustomSamplePathEdit");
-        hands.Press('A', kVoControlHeld);
-        hands.Type(path);
-        desktop.PassTime(rest);
+        user.Press('A', kVoControlHeld);
+        user.Type(path);
+        desktop.AdvanceTime(pauseMilliseconds);
     }
 
-    /// Another panel, which browses the user's own folder, too.
-    struct Neighbour {
-        explicit Neighbour(SamplerPanel& test, const std::string& file = "quarter.wav")
-            : plugin(test.library.FindEntry("VoScratcherAudioStreamPluginInterface")) {
-            VoXMLItem settings = ItemOf("<settings CustomSamplePath=\"1\" FileName=\"" + file + "\"/>");
+    /// Another instrument with an open panel, which also uses the custom folder.
+    struct OtherPanel {
+        explicit OtherPanel(SamplerPanel& test, const std::string& file = "quarter.wav")
+            : plugin(test.library.FindEntryFunction("VoScratcherAudioStreamPluginInterface")) {
+            VoXMLItem settings = ParseXML("<settings CustomSamplePath=\"1\" FileName=\"" + file + "\"/>");
             plugin.Call(kVoLoadSettings, &settings);
-            window.Options().autoSaveState = false;
+            window.GetOptions().autoSaveState = false;
             window.OpenPanel();
         }
         void ChooseFolder(const std::filesystem::path& path) {
             auto& edit = dynamic_cast<VoDirectoryEdit&>(*window.Find("CustomSamplePathEdit"));
-            edit.SetFullPath(PathOf(path));
+            edit.SetFullPath(ToVoPath(path));
             edit.OnTimer();
         }
         VoHostPlugin plugin;
@@ -53,7 +53,7 @@ struct SamplerPanel : Samples, PanelTest {
     };
 
     double GetLevel() {
-        const auto note = VoPlayNote(plugin, {});
+        const auto note = VoRenderNote(plugin, {});
         return note ? (*note)[0][1000] : 0;
     }
 };
@@ -64,9 +64,10 @@ struct ScratcherPanel : Samples, PanelTest {
 
 } // namespace
 
-TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "what is selected first";
-    EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.5) << "seconds";
+TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "the first file must be loaded";
+    EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.5)
+        << "the axis must show the length of the sample in seconds";
     EXPECT_FALSE(Get("CustomSamplePathEdit").IsEnabled());
     plugin.TakeNotifications();
 
@@ -76,14 +77,14 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
     EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.25);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
-    Neighbour neighbour(*this);
-    neighbour.window.Show();
-    neighbour.window.SetWindowPosition({}); // beside the other one
+    OtherPanel otherPanel(*this);
+    otherPanel.window.Show();
+    otherPanel.window.SetWindowPosition({}); // beside the first window
 
     TypeFolder((folder / "other").string());
-    EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "a folder that nobody wanted";
-    EXPECT_EQ(neighbour.window.Find("FileList")->GetRows().at(0).text, VoString("eighth.wav"));
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "typing a path must not create folders";
+    EXPECT_EQ(otherPanel.window.Find("FileList")->GetVisibleRows().at(0).text, VoString("eighth.wav"));
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
 
     Click("customsamplepath");
@@ -92,33 +93,35 @@ TEST_F(SamplerPanel, BrowsesTheLibraryAndTheFolderOfTheUser) {
     Click("customsamplepath");
     TypeFolder((folder / "own").string(), 0);
     window.ClosePanel();
-    neighbour.window.ClosePanel(); // has heard of nothing yet
+    otherPanel.window.ClosePanel(); // the other panel hasn't been notified of the new path yet
     window.OpenPanel();
-    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetShownText(), PathOf(folder / "own"));
+    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetDisplayText(), ToVoPath(folder / "own"));
 }
 
-TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
-    folder.AddSample("own/a.wav", Steady(0.75F, 11025));
-    folder.AddSample("own2/a.wav", Steady(0.75F, 11025));
-    folder.AddSample("own2/quarter.wav", Steady(0.375F, 11025));
-    folder.AddSample("quarter.wav", Steady(0.5F, 11025));
+TEST_F(SamplerPanel, KeepsTheFileNameWhenTheCustomFolderChanges) {
+    folder.AddSample("own/a.wav", MakeSteadySound(0.75F, 11025));
+    folder.AddSample("own2/a.wav", MakeSteadySound(0.75F, 11025));
+    folder.AddSample("own2/quarter.wav", MakeSteadySound(0.375F, 11025));
+    folder.AddSample("quarter.wav", MakeSteadySound(0.5F, 11025));
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     plugin.TakeNotifications();
 
     TypeFolder((folder / "own2").string(), 0);
-    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>()) << "no sound of a folder on the way";
-    desktop.PassTime(1000);
+    EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>())
+        << "an incomplete path must not load a sound";
+    desktop.AdvanceTime(1000);
     EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
     TypeFolder((folder / "other").string(), 0);
-    hands.Press(kVoKeyEnter);
+    user.Press(kVoKeyEnter);
     EXPECT_EQ(GetLevel(), 0);
-    EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav")) << "until another one is chosen";
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"))
+        << "the name must stay until the user selects another file";
 
     std::filesystem::remove(folder / "quarter.wav");
     const VoEnvironmentVariable home("HOME", folder.GetPath().string());
     TypeFolder("~/own");
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "it is there again";
-    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetShownText(), VoString("~/own"));
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "this folder contains the file again";
+    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetDisplayText(), VoString("~/own"));
 
     std::filesystem::rename(folder / "own", folder / "away");
     Click("customsamplepath");
@@ -126,37 +129,39 @@ TEST_F(SamplerPanel, KeepsTheChosenSampleWhenSomebodyCorrectsItsFolder) {
     Click("customsamplepath");
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "the library is there all the same";
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "the library must work without the custom folder";
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     window.ClosePanel();
     window.OpenPanel();
-    EXPECT_FALSE(std::filesystem::exists(folder / "own")) << "in the way of a disk that is to come back";
+    EXPECT_FALSE(std::filesystem::exists(folder / "own"))
+        << "the folder must not be created, because it may be on a disconnected disk";
 }
 
-TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
-    folder.AddSample("a.wav", Steady(0.75F, 11025));
+TEST_F(SamplerPanel, LoadsTheFirstFileOfANewCustomFolder) {
+    folder.AddSample("a.wav", MakeSteadySound(0.75F, 11025));
     auto& edit = Get<VoDirectoryEdit>("CustomSamplePathEdit");
     edit.SetFullPath({});
     edit.OnTimer();
-    desktop.Settle();
+    desktop.ProcessEvents();
     Click("customsamplepath");
     window.ClosePanel();
     window.OpenPanel();
-    EXPECT_EQ(Save().GetAttribute("filename"), VoString()) << "nothing of the system's";
-    Neighbour neighbour(*this, "");
-    neighbour.plugin.TakeNotifications();
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString())
+        << "without a custom folder, no file must be selected";
+    OtherPanel otherPanel(*this, "");
+    otherPanel.plugin.TakeNotifications();
     TypeFolder((folder / "own").string(), 0);
-    EXPECT_EQ(GetLevel(), 0) << "it may be a folder on the way";
-    desktop.PassTime(1000);
-    EXPECT_EQ(neighbour.plugin.TakeNotifications(), std::vector<std::int32_t>())
-        << "nobody chose anything there";
+    EXPECT_EQ(GetLevel(), 0) << "a path that may be incomplete must not load a sound";
+    desktop.AdvanceTime(1000);
+    EXPECT_EQ(otherPanel.plugin.TakeNotifications(), std::vector<std::int32_t>())
+        << "the other panel must not select a file";
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
 
-    folder.AddSample("other/quarter.wav", Steady(0.375F, 11025));
+    folder.AddSample("other/quarter.wav", MakeSteadySound(0.375F, 11025));
     TypeFolder((folder / "other").string(), 0);
     window.ClosePanel();
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "nobody types on";
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "closing the panel must apply the path";
     window.OpenPanel();
     Load(R"(<settings CustomSamplePath="1"/>)");
     TypeFolder((folder / "own").string(), 0);
@@ -164,69 +169,71 @@ TEST_F(SamplerPanel, TakesTheFirstSampleOfTheFirstFolderThatSomebodyTypes) {
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
 }
 
-TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsChosen) {
+TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsSelected) {
     Load(R"(<settings filename="gone.wav"/>)");
     EXPECT_FALSE(Get("envelope").IsEnabled());
     window.ClosePanel();
     window.OpenPanel();
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(GetLevel(), 0);
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("gone.wav"));
-    hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
+    user.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
     EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
     EXPECT_TRUE(Get("envelope").IsEnabled());
 
     Load("<settings CustomSamplePath=\"1\" filename=\"late.wav\" subpath=\"" + (folder / "own").string() +
          "\"/>");
-    folder.AddSample("own/late.wav", Steady(0.375F, 11025));
-    const std::string settings = ContentOf(Save());
+    folder.AddSample("own/late.wav", MakeSteadySound(0.375F, 11025));
+    const std::string settings = FormatXML(Save());
     window.ClosePanel();
     window.OpenPanel();
     EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
-    EXPECT_EQ(ContentOf(Save()), settings) << "nobody chose anything";
+    EXPECT_EQ(FormatXML(Save()), settings) << "opening the panel must not change the settings";
 }
 
-TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
+TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileDuringASearch) {
     const auto click = [this](const char* list, int row) {
-        const VoVector<VoControlRow> rows = Get(VoString::FromUTF8(list)).GetRows();
-        const VoRect& place = rows.at(static_cast<std::size_t>(row)).rectangle;
-        hands.Click(GetOrigin(Get(VoString::FromUTF8(list))) + VoPoint{60, (place.top + place.bottom) / 2});
+        const VoVector<VoControlRow> rows = Get(VoString::FromUTF8(list)).GetVisibleRows();
+        const VoRect& rowRect = rows.at(static_cast<std::size_t>(row)).rectangle;
+        user.Click(GetOrigin(Get(VoString::FromUTF8(list))) +
+                   VoPoint{60, (rowRect.top + rowRect.bottom) / 2});
     };
-    folder.AddSample("Samples/Drums/snare.wav", Steady(0.25F, 11025));
+    folder.AddSample("Samples/Drums/snare.wav", MakeSteadySound(0.25F, 11025));
     const std::string missing =
-        ContentOf(ItemOf(R"(<settings subpath="Disk/Kit" filename="kick.wav" CustomSamplePath="0"/>)"));
+        FormatXML(ParseXML(R"(<settings subpath="Disk/Kit" filename="kick.wav" CustomSamplePath="0"/>)"));
     const auto getNames = [this] {
         const VoXMLItem saved = Save();
         VoXMLItem names("settings");
         for (const char* const name : {"subpath", "filename", "CustomSamplePath"})
             names.SetAttribute(VoString::FromUTF8(name), saved.GetAttribute(VoString::FromUTF8(name)));
-        return ContentOf(names);
+        return FormatXML(names);
     };
     Load(missing);
     window.ClosePanel();
     window.OpenPanel();
     click("DirectoryTree", 1);
-    EXPECT_EQ(Get("FileList").GetRows().at(0).text, VoString("snare.wav"));
-    hands.Press(kVoKeyPageDown);
+    EXPECT_EQ(Get("FileList").GetVisibleRows().at(0).text, VoString("snare.wav"));
+    user.Press(kVoKeyPageDown);
     EXPECT_EQ(getNames(), missing);
 
     Click("customsamplepath");
-    EXPECT_EQ(GetLevel(), 0) << "it isn't there, either";
+    EXPECT_EQ(GetLevel(), 0) << "the custom folder doesn't contain the file, either";
     Click("customsamplepath");
     EXPECT_EQ(getNames(), missing);
-    folder.AddSample("own/Disk/Kit/kick.wav", Steady(0.125F, 11025));
+    folder.AddSample("own/Disk/Kit/kick.wav", MakeSteadySound(0.125F, 11025));
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "somebody has moved it";
+    EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "the custom folder now contains the file";
     Load(missing);
 
-    folder.AddSample("Samples/Disk/loop.wav", Steady(0.625F, 11025));
-    folder.AddSample("Samples/Disk/Kit/crash.wav", Steady(0.75F, 11025));
-    folder.AddSample("Samples/Disk/Kit/kick.wav", Steady(0.375F, 11025));
-    for (const double before : {0.0, 0.375}) { // the second time it plays from memory
+    folder.AddSample("Samples/Disk/loop.wav", MakeSteadySound(0.625F, 11025));
+    folder.AddSample("Samples/Disk/Kit/crash.wav", MakeSteadySound(0.75F, 11025));
+    folder.AddSample("Samples/Disk/Kit/kick.wav", MakeSteadySound(0.375F, 11025));
+    for (const double before : {0.0, 0.375}) { // the second time, the file is still in memory
         click("DirectoryTree", 0);
         click("DirectoryTree", 1);
-        EXPECT_NEAR(GetLevel(), before, 1e-3) << "there is another one on the way";
-        hands.Press(kVoKeySpace);
+        EXPECT_NEAR(GetLevel(), before, 1e-3)
+            << "opening a folder during the search must not load another file";
+        user.Press(kVoKeySpace);
         click("DirectoryTree", 2);
         EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
         EXPECT_EQ(getNames(), missing);
@@ -238,29 +245,29 @@ TEST_F(SamplerPanel, ForgetsNoMissingSampleWhileSomebodyLooksAround) {
     window.ClosePanel();
     window.OpenPanel();
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "nobody looks for what plays";
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "no file is missing, so the first file must be loaded";
     Load(missing);
     click("DirectoryTree", 1);
-    EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "now nothing is missing";
+    EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "no file is missing, so the selected file must be loaded";
 
     Load(R"(<settings filename="gone.wav"/>)");
     click("FileList", 0);
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "it is chosen";
+    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "a click must load the file";
 }
 
 TEST_F(SamplerPanel, RemembersTheLastFileOfEachFolder) {
-    folder.AddSample("Samples/Drums/snare.wav", Steady(0.75F, 11025));
-    folder.AddSample("own/a.wav", Steady(0.375F, 11025));
+    folder.AddSample("Samples/Drums/snare.wav", MakeSteadySound(0.75F, 11025));
+    folder.AddSample("own/a.wav", MakeSteadySound(0.375F, 11025));
     for (const char* const settings :
          {R"(subpath="Drums" filename="snare.wav")", R"(filename="gone.wav")",
           R"(CustomSamplePath="1" filename="quarter.wav")", R"(CustomSamplePath="1" filename="half.wav")",
           R"(CustomSamplePath="1" subpath="Disk" filename="gone.wav")"}) {
         Load("<settings " + std::string(settings) + "/>");
-        const std::string before = ContentOf(Save());
+        const std::string before = FormatXML(Save());
         for (int i = 0; i < 2; ++i) {
             Click("customsamplepath");
             Click("customsamplepath");
-            EXPECT_EQ(ContentOf(Save()), before);
+            EXPECT_EQ(FormatXML(Save()), before);
         }
     }
 
@@ -270,10 +277,10 @@ TEST_F(SamplerPanel, RemembersTheLastFileOfEachFolder) {
     Click("customsamplepath");
     EXPECT_EQ(getName(), VoString("gone.wav")) << "the missing file may be here";
     Click("customsamplepath");
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
     Click("customsamplepath");
     EXPECT_EQ(getName(), VoString("a.wav")) << "the missing file was never in this folder";
-    hands.DoubleClick(GetPlace(Get("customsamplepath")));
+    user.DoubleClick(GetCenter(Get("customsamplepath")));
     EXPECT_EQ(getName(), VoString("a.wav"));
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     Click("customsamplepath");
@@ -282,46 +289,46 @@ TEST_F(SamplerPanel, RemembersTheLastFileOfEachFolder) {
     EXPECT_EQ(getName(), VoString("a.wav")) << "the last file belonged to other settings";
 }
 
-TEST_F(SamplerPanel, PlaysTheMarkedFileInPlaceOfOneThatHasGone) {
+TEST_F(SamplerPanel, ClickLoadsTheFileThatReplacesAMissingOne) {
     const auto click = [this] {
-        hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
+        user.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
     };
     std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/renamed.wav");
     window.ClosePanel();
     window.OpenPanel();
-    desktop.Settle();
-    EXPECT_EQ(Save().GetAttribute("filename"), VoString("half.wav")) << "it plays still";
+    desktop.ProcessEvents();
+    EXPECT_EQ(Save().GetAttribute("filename"), VoString("half.wav")) << "the missing file must stay in use";
     click();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("renamed.wav"));
 
-    // Of the same name, in another folder that somebody else has chosen.
-    folder.AddSample("other/quarter.wav", Steady(0.125F, 11025));
+    // The other panel selects another folder, which contains a file of the same name.
+    folder.AddSample("other/quarter.wav", MakeSteadySound(0.125F, 11025));
     std::filesystem::remove(folder / "other/eighth.wav");
     Click("customsamplepath");
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
-    Neighbour neighbour(*this);
-    neighbour.ChooseFolder(folder / "other");
-    desktop.Settle();
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
-    const auto files = std::make_unique<VoImportRecord>();
+    OtherPanel otherPanel(*this);
+    otherPanel.ChooseFolder(folder / "other");
+    desktop.ProcessEvents();
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "the current sample must keep playing";
+    const auto files = std::make_unique<VoImportedFileList>();
     plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(ReadWholeFile(files->paths[0].ToUTF8()), ReadWholeFile(folder / "own/quarter.wav"))
-        << "and a project keeps it";
-    Save(); // the settings that name the copy
+        << "the import must copy the file that is playing";
+    Save(); // the first settings after an import name the copy
     click();
     EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
 }
 
-TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
+TEST_F(SamplerPanel, LoadsAMissingFileWhenItReturns) {
     const auto click = [this](const VoString& list) {
-        hands.Click(GetOrigin(*Get("sampleselector").Find(list)) + VoPoint{60, 10});
+        user.Click(GetOrigin(*Get("sampleselector").Find(list)) + VoPoint{60, 10});
     };
     const auto reopen = [this] {
         window.ClosePanel();
         window.OpenPanel();
-        desktop.Settle();
+        desktop.ProcessEvents();
     };
-    folder.AddSample("Samples/early.wav", Steady(0.25F, 11025));
+    folder.AddSample("Samples/early.wav", MakeSteadySound(0.25F, 11025));
     reopen();
     std::filesystem::rename(folder / "Samples/early.wav", folder / "early.wav");
     click("FileList");
@@ -329,117 +336,124 @@ TEST_F(SamplerPanel, PlaysWhatHasComeSinceItWasMissing) {
     std::filesystem::rename(folder / "early.wav", folder / "Samples/early.wav");
     click("FileList");
     EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
-    folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
+    folder.AddSample("Samples/early.wav", MakeSteadySound(0.375F, 11025));
     click("FileList");
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "exported again";
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "a click must load the new version of the file";
 
     std::filesystem::remove(folder / "Samples/early.wav");
     std::filesystem::remove(folder / "Samples/half.wav");
     reopen();
-    folder.AddSample("Samples/new.wav", Steady(0.75F, 11025));
+    folder.AddSample("Samples/new.wav", MakeSteadySound(0.75F, 11025));
     click("DirectoryTree");
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "nobody has chosen another one";
+    EXPECT_NEAR(GetLevel(), 0.375, 1e-3)
+        << "the missing file must stay in use until the user selects another one";
     click("FileList");
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
-    folder.AddSample("Samples/early.wav", Steady(0.375F, 11025));
+    folder.AddSample("Samples/early.wav", MakeSteadySound(0.375F, 11025));
     click("DirectoryTree");
-    EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "another one is chosen by now";
+    EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "the selected file must stay in use";
 
     Load(R"(<settings filename="late.wav"/>)");
-    folder.AddSample("Samples/late.wav", Steady(0.625F, 11025));
+    folder.AddSample("Samples/late.wav", MakeSteadySound(0.625F, 11025));
     click("DirectoryTree");
-    EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "as the panel says";
+    EXPECT_NEAR(GetLevel(), 0.625, 1e-3)
+        << "a click on the folder must load the file, as the message in the panel says";
 }
 
-TEST_F(SamplerPanel, PlaysOnWhileItsFileIsAway) {
-    Neighbour neighbour(*this);
-    folder.AddSample("own/quarter.wav", Steady(0.75F, 11025)); // while the neighbour plays what it was
+TEST_F(SamplerPanel, KeepsPlayingAMissingFile) {
+    OtherPanel otherPanel(*this);
+    // The other instrument still plays the old version of this file.
+    folder.AddSample("own/quarter.wav", MakeSteadySound(0.75F, 11025));
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     window.ClosePanel();
     std::filesystem::remove(folder / "own/quarter.wav");
-    Load(ContentOf(Save())); // as when the host takes something back
+    Load(FormatXML(Save())); // as if the user undoes a change in the host
     EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
 }
 
-TEST_F(SamplerPanel, TakesNoPartInAnythingWhenItIsClosed) {
+TEST_F(SamplerPanel, DoesNothingWhileItIsClosed) {
     constexpr int kFrames = 1'000'000;
-    folder.AddSample("Samples/long.wav", Steady(0.25F, kFrames));
+    folder.AddSample("Samples/long.wav", MakeSteadySound(0.25F, kFrames));
     const long before = VoGetUsedMemory();
     Load(R"(<settings filename="long.wav"/>)");
-    plugin.Call(kVoClosePanel); // its controls are still there
+    plugin.Call(kVoClosePanel); // the controls still exist
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
-    EXPECT_LT(VoGetUsedMemory(), before + kFrames) << "the long recording has gone";
+    EXPECT_LT(VoGetUsedMemory(), before + kFrames)
+        << "the closed panel must not keep the long recording in memory";
 
-    folder.AddSample("other/quarter.wav", Steady(0.125F, 11025));
-    Neighbour neighbour(*this);
-    neighbour.ChooseFolder(folder / "other");
-    desktop.Settle();
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "what plays goes on";
+    folder.AddSample("other/quarter.wav", MakeSteadySound(0.125F, 11025));
+    OtherPanel otherPanel(*this);
+    otherPanel.ChooseFolder(folder / "other");
+    desktop.ProcessEvents();
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "the current sample must keep playing";
 }
 
-TEST_F(SamplerPanel, MarksWhatWasImportedWhileItIsOpen) {
-    folder.AddSample("Samples/Imported/1/half.wav", Steady(0.25F, 11025));
+TEST_F(SamplerPanel, SelectsAnImportedFile) {
+    folder.AddSample("Samples/Imported/1/half.wav", MakeSteadySound(0.25F, 11025));
     Load(R"(<settings subpath="Imported/1" filename="half.wav"/>)");
-    hands.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{60, 10});
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "another of that name took its place";
+    user.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{60, 10});
+    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "the panel must not load another file with the same name";
 }
 
-TEST_F(SamplerPanel, BeginsWithTheLineThatSoundsWhereSettingsHaveNoCurve) {
+TEST_F(SamplerPanel, ShowsALineIfTheVolumeCurveIsEmpty) {
     Load(R"(<settings filename="half.wav"/>)");
     EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 0u);
     const auto& editor = Get<VoGraphEditor>("envelope");
     const VoRect& area = editor.GetGraphArea();
     const VoPoint middle =
         GetOrigin(editor) + VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
-    hands.DoubleClick(middle);
-    EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u) << "both ends and a new point";
-    EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the sound begins as loud as before";
+    user.DoubleClick(middle);
+    EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u)
+        << "the curve must have two end points and the new point";
+    EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the volume at the start must not change";
 }
 
-TEST_F(ScratcherPanel, PlaysASampleThatCameBackThoughItsLengthWasChangedMeanwhile) {
-    folder.AddSample("Samples/Drums/kick.wav", Steady(0.25F, 11025));
-    folder.AddSample("Samples/Drums/snare.wav", Steady(0.75F, 11025));
+TEST_F(ScratcherPanel, ParameterChangesDoNotInterruptASearch) {
+    folder.AddSample("Samples/Drums/kick.wav", MakeSteadySound(0.25F, 11025));
+    folder.AddSample("Samples/Drums/snare.wav", MakeSteadySound(0.75F, 11025));
     Load(R"(<settings FileName="late.wav"/>)");
-    const auto getFolderPlace = [this](std::size_t row) {
-        const VoRect place = Get("DirectoryTree").GetRows().at(row).rectangle;
-        return GetOrigin(Get("DirectoryTree")) + VoPoint{60, (place.top + place.bottom) / 2};
+    const auto getFolderPosition = [this](std::size_t row) {
+        const VoRect rect = Get("DirectoryTree").GetVisibleRows().at(row).rectangle;
+        return GetOrigin(Get("DirectoryTree")) + VoPoint{60, (rect.top + rect.bottom) / 2};
     };
-    hands.Click(getFolderPlace(0));
-    hands.Click(getFolderPlace(1));
+    user.Click(getFolderPosition(0));
+    user.Click(getFolderPosition(1));
     std::filesystem::rename(folder / "Samples/half.wav", folder / "Samples/late.wav");
     plugin.Call(kVoUpdateParameters, 0);
-    desktop.Settle();
-    EXPECT_FALSE(VoPlayNote(plugin, {}));
-    EXPECT_EQ(Get("FileList").GetRows().at(0).text, VoString("kick.wav"))
-        << "the user is still looking for it";
-    hands.Click(getFolderPlace(0));
-    EXPECT_TRUE(VoPlayNote(plugin, {}));
+    desktop.ProcessEvents();
+    EXPECT_FALSE(VoRenderNote(plugin, {}));
+    EXPECT_EQ(Get("FileList").GetVisibleRows().at(0).text, VoString("kick.wav"))
+        << "the folder that the user has opened must stay open";
+    user.Click(getFolderPosition(0));
+    EXPECT_TRUE(VoRenderNote(plugin, {}));
 
-    desktop.MoveMouse(getFolderPlace(1));
+    desktop.MoveMouse(getFolderPosition(1));
     desktop.PressButton(VoClick::kLeft);
     plugin.Call(kVoUpdateParameters, 0);
     desktop.ReleaseButton(VoClick::kLeft);
-    desktop.Settle();
+    desktop.ProcessEvents();
     EXPECT_EQ(Save().GetAttribute("FileName"), VoString("kick.wav"))
-        << "the update undoes no click on a folder";
+        << "the update must not undo a click on a folder";
     plugin.Call(kVoUpdateParameters, 0);
-    hands.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
-    EXPECT_EQ(Save().GetAttribute("FileName"), VoString("snare.wav")) << "nor one on a file";
+    user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 30});
+    EXPECT_EQ(Save().GetAttribute("FileName"), VoString("snare.wav"))
+        << "the update must not undo a click on a file";
 }
 
-TEST_F(ScratcherPanel, DrawsTheWayThroughTheSampleOverTheLengthOfTheNote) {
+TEST_F(ScratcherPanel, PositionGraphCoversTheNoteAndTheSample) {
     const auto getRange = [this](const char* name, VoAxis axis) {
         return Get<VoGraphEditor>(VoString::FromUTF8(name)).GetRange(axis).last;
     };
     EXPECT_EQ(getRange("positionenvelope", VoAxis::kHorizontal), 1);
-    EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5) << "seconds of the sample";
+    EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5)
+        << "the axis must show the length of the sample in seconds";
     EXPECT_EQ(Get<VoGraphEditor>("positionenvelope").GetGraphArea().left,
               Get<VoGraphEditor>("envelope").GetGraphArea().left)
-        << "one time, one place";
+        << "both graphs must have the same time axis";
     VoParameterDescriptor& length = *plugin.FindParameter("length");
     length.values.real.current = 2;
     plugin.Call(kVoUpdateParameters, 0);
-    desktop.Settle();
+    desktop.ProcessEvents();
     for (const char* const name : {"positionenvelope", "envelope"})
         EXPECT_EQ(getRange(name, VoAxis::kHorizontal), 2) << name;
     EXPECT_EQ(getRange("positionenvelope", VoAxis::kVertical), 0.5);

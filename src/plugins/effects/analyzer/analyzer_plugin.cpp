@@ -3,11 +3,11 @@
 #include "audio/dsp/vector_ops.h"
 #include "audio/plugin/parameter_text.h"
 #include "core/clipboard/clipboard.h"
-#include "core/memory/exchange_scope.h"
+#include "core/memory/swap_with_rollback.h"
 #include "core/rounding.h"
 #include "data/values/typed_number.h"
 #include "data/xml/item.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/effects/analyzer/spectrum_view.h"
 
 #include <bit>
@@ -29,11 +29,12 @@ enum Parameter {
     kParameterCount
 };
 
-/// The value is the size's logarithm to the base 2.
+/// Formats or parses the FFT size. The value of the parameter is the base-2 logarithm of the size.
 VoString VoParameterTextFFTSize(VoParameterDescriptor& parameter, const VoString& input) {
     if (input.IsEmpty())
-        return VoString::FromInt64(1 << parameter.GetLimitedInteger());
-    if (const std::int64_t size = VoReadTyped<std::int64_t>(input, "{0} samples").value_or(0); size > 0) {
+        return VoString::FromInt64(1 << parameter.GetClampedInteger());
+    if (const std::int64_t size = VoParseTypedNumber<std::int64_t>(input, "{0} samples").value_or(0);
+        size > 0) {
         const auto logarithm = static_cast<int>(std::bit_width(static_cast<std::uint64_t>(size))) - 1;
         const auto& range = parameter.values.integer;
         parameter.SetInteger(std::clamp(logarithm, range.minimum, range.maximum));
@@ -41,15 +42,15 @@ VoString VoParameterTextFFTSize(VoParameterDescriptor& parameter, const VoString
     return {};
 }
 
-constexpr const char* kModes[] = {"Spectrum meter (64 bands)", "FFT", "1/3 octave"};
-constexpr int kThirdOctaves = 2;
-/// Points of the display that share a bar, in each mode.
-constexpr int kBarWidths[] = {16, 1, 34};
+constexpr const char* kModeNames[] = {"Spectrum meter (64 bands)", "FFT", "1/3 octave"};
+constexpr int kThirdOctaveMode = 2;
+/// The number of display points in one bar, for each mode.
+constexpr int kPointsPerBar[] = {16, 1, 34};
 
-constexpr const char* kChannelModes[] = {"Left", "Right", "Stereo"};
+constexpr const char* kChannelModeNames[] = {"Left", "Right", "Stereo"};
 
 const VoParameterSpec kParameters[] = {
-    VoChoiceParameter("mode", "Mode", kModes, 0, "<name>Mode</name> defines analyzer view type."),
+    VoChoiceParameter("mode", "Mode", kModeNames, 0, "<name>Mode</name> defines analyzer view type."),
     VoRealParameter("average", "Average length", {0.0, 5.0, 0.1}, VoParameterTextTimeMS,
                     "<name>Averaging</name> makes the analyzer show mean values over specified period of "
                     "time, which makes the values \"jump\" less and display more user-friendly value, which "
@@ -70,12 +71,12 @@ const VoParameterSpec kParameters[] = {
     VoRealParameter("overlap", "Overlap size", {0.0, 0.8, 0.5}, VoParameterTextPercent,
                     "<name>Overlapping</name> makes the analyzer perform multiple FFT processing on the same "
                     "data which results in better precision at cost of higher CPU impact."),
-    VoChoiceParameter("window", "Window type", VoNamesOf(VoSignalWindowType{}),
+    VoChoiceParameter("window", "Window type", VoGetNameTable(VoSignalWindowType{}),
                       static_cast<int>(VoSignalWindowType::kHann),
                       "<name>Window type</name> defines type of the window used to preprocess source "
                       "samples. This has several consequences in the frequency response, but if you do not "
                       "have specific requirements you can just leave this default."),
-    VoChoiceParameter("channelmode", "Channel mode", kChannelModes, 2,
+    VoChoiceParameter("channelmode", "Channel mode", kChannelModeNames, 2,
                       "<name>Channel mode</name> defines which channels should be analyzed."),
     VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr,
                     "<name>Gain</name> defines input gain applied on the analyzed signal.", "{0.2} dB"),
@@ -86,114 +87,116 @@ const VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// Names both the copied document's root and its format on the clipboard.
-constexpr VoString kSpectrum = "VoAnalyzerSpectrum";
+/// The name of the clipboard format for spectra. The root element of a copied spectrum has the same name.
+constexpr VoString kClipboardFormatName = "VoAnalyzerSpectrum";
 
 } // namespace
 
 VoAnalyzerAudioEffectPlugin::VoAnalyzerAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {
-    SetThirdStatus();
+    SetThirdStatusByte();
 }
 
-void VoAnalyzerAudioEffectPlugin::SetWatched(bool isWatched) {
+void VoAnalyzerAudioEffectPlugin::SetAnalysisEnabled(bool isEnabled) {
     const EditScope edit(*this);
-    if (isWatched)
-        SetUpAnalysis(!switches_.isFrozen);
-    isWatched_ = isWatched;
+    if (isEnabled)
+        ConfigureAnalyzer(!displayOptions_.isFrozen);
+    isAnalysisEnabled_ = isEnabled;
 }
 
-int VoAnalyzerAudioEffectPlugin::GetBarWidth() const {
-    return kBarWidths[GetParameter(kMode).GetLimitedInteger()];
+int VoAnalyzerAudioEffectPlugin::GetPointsPerBar() const {
+    return kPointsPerBar[GetParameter(kMode).GetClampedInteger()];
 }
 
-VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraph(VoAnalyzerGraph graph) const {
+VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraphHeights(VoAnalyzerGraph graph) const {
     VoDisplaySpectrum spectrum, peaks;
     {
-        const VoScopedLock lock(GetLock());
+        const VoScopedLock lock(GetPluginLock());
         peaks = analyzer_.GetPeaks();
         spectrum = graph == VoAnalyzerGraph::kCurrent ? analyzer_.GetAverage()
                    : graph == VoAnalyzerGraph::kPeaks ? peaks
                                                       : comparison_;
     }
-    const int mode = GetParameter(kMode).GetLimitedInteger();
-    const double smoothing = GetParameter(kSmooth).GetLimitedReal();
-    const double slope = mode == kThirdOctaves ? 3.0 : GetParameter(kSlope).GetLimitedReal();
-    spectrum = VoShapeSpectrum(spectrum, smoothing, slope);
-    VoGroupIntoBars(spectrum, kBarWidths[mode]);
+    const int mode = GetParameter(kMode).GetClampedInteger();
+    const double smoothing = GetParameter(kSmooth).GetClampedReal();
+    const double slope = mode == kThirdOctaveMode ? 3.0 : GetParameter(kSlope).GetClampedReal();
+    spectrum = VoSmoothAndTiltSpectrum(spectrum, smoothing, slope);
+    VoAverageWithinBars(spectrum, kPointsPerBar[mode]);
 
     double gain = 1.0;
-    if (switches_.isNormalized) {
-        // The highest peak gives a scale that rests. To be compared, every spectrum fills the graph by itself: equal ones
-        // look equal, whatever was louder before.
-        VoDisplaySpectrum highest = spectrum;
-        if (graph != VoAnalyzerGraph::kComparison && !switches_.showsComparison) {
-            highest = VoShapeSpectrum(peaks, smoothing, slope);
-            VoGroupIntoBars(highest, kBarWidths[mode]);
+    if (displayOptions_.isNormalized) {
+        // Normalize all graphs to the highest peak, so that the scale doesn't change all the time. During a
+        // comparison, normalize each graph to its own maximum instead, so that equal spectra look equal.
+        VoDisplaySpectrum reference = spectrum;
+        if (graph != VoAnalyzerGraph::kComparison && !displayOptions_.showsComparison) {
+            reference = VoSmoothAndTiltSpectrum(peaks, smoothing, slope);
+            VoAverageWithinBars(reference, kPointsPerBar[mode]);
         }
-        const double maximum = VoVectorMaximum(highest.data(), static_cast<int>(highest.size()));
+        const double maximum = VoVectorMaximum(reference.data(), static_cast<int>(reference.size()));
         if (maximum > 1e-5)
             gain = 1.0 / maximum;
     }
-    VoScaleToHeights(spectrum, gain);
+    VoConvertToGraphHeights(spectrum, gain);
     return spectrum;
 }
 
 void VoAnalyzerAudioEffectPlugin::ClearPeaks() {
-    const VoScopedLock lock(GetLock());
+    const VoScopedLock lock(GetPluginLock());
     analyzer_.ClearPeaks();
 }
 
 void VoAnalyzerAudioEffectPlugin::CopyComparison() const {
     VoDisplaySpectrum average;
     {
-        const VoScopedLock lock(GetLock());
+        const VoScopedLock lock(GetPluginLock());
         average = analyzer_.GetAverage();
     }
-    VoXMLItem item(kSpectrum);
+    VoXMLItem item(kClipboardFormatName);
     VoSaveSpectrum(average, item);
-    item.WriteToClipboard(VoRegisterClipboardFormat(kSpectrum));
+    item.WriteToClipboard(VoRegisterClipboardFormat(kClipboardFormatName));
 }
 
 void VoAnalyzerAudioEffectPlugin::PasteComparison() {
     VoXMLItem item;
-    item.ReadFromClipboard(VoRegisterClipboardFormat(kSpectrum));
+    item.ReadFromClipboard(VoRegisterClipboardFormat(kClipboardFormatName));
     const VoDisplaySpectrum spectrum = VoLoadSpectrum(item);
     const EditScope edit(*this);
-    SetComparison(spectrum);
-    switches_.showsComparison = true;
+    SetComparisonSpectrum(spectrum);
+    displayOptions_.showsComparison = true;
     NotifyHost(kVoSettingsChanged);
 }
 
-void VoAnalyzerAudioEffectPlugin::SetComparison(const VoDisplaySpectrum& spectrum) {
+void VoAnalyzerAudioEffectPlugin::SetComparisonSpectrum(const VoDisplaySpectrum& spectrum) {
     const EditScope edit(*this);
-    const VoScopedLock lock(GetLock());
+    const VoScopedLock lock(GetPluginLock());
     comparison_ = spectrum;
 }
 
 void VoAnalyzerAudioEffectPlugin::Notify(std::int32_t code) {
-    UpdateAnalysis(code == 1 || code == 4 || code == 5);
+    // Every notification reconfigures the analyzer. Hosts expect that these three codes also clear the
+    // average.
+    ConfigureAnalyzerIfEnabled(code == 1 || code == 4 || code == 5);
 }
 
-void VoAnalyzerAudioEffectPlugin::SetUpAnalysis(bool isFresh) {
-    const int size = 1 << GetParameter(kFFTSize).GetLimitedInteger();
-    VoSignalWindow window(size, static_cast<VoSignalWindowType>(GetParameter(kWindow).GetLimitedInteger()));
-    VoSpectrumAnalyzer::Settings settings(size, GetParameter(kOverlap).GetLimitedReal(),
-                                          GetParameter(kAverage).GetLimitedReal(), GetSampleRate());
+void VoAnalyzerAudioEffectPlugin::ConfigureAnalyzer(bool clearsAverage) {
+    const int size = 1 << GetParameter(kFFTSize).GetClampedInteger();
+    VoSignalWindow window(size, static_cast<VoSignalWindowType>(GetParameter(kWindow).GetClampedInteger()));
+    VoSpectrumAnalyzer::Settings settings(size, GetParameter(kOverlap).GetClampedReal(),
+                                          GetParameter(kAverage).GetClampedReal(), GetSampleRate());
     if (GetParameter(kPsychoAcousticSimulation).IsOn())
-        settings.ear = VoDesignEar(GetSampleRate());
-    const VoScopedLock lock(GetLock());
-    analyzer_.SetUp(settings, window);
-    if (isFresh)
+        settings.psychoacousticFilters = VoDesignPsychoacousticFilters(GetSampleRate());
+    const VoScopedLock lock(GetPluginLock());
+    analyzer_.Configure(settings, window);
+    if (clearsAverage)
         analyzer_.ClearAverage();
 }
 
 void VoAnalyzerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
     VoPlugin::SaveSettings(settings);
-    settings.SetInteger("Normalize", switches_.isNormalized);
-    settings.SetInteger("ShowPeaks", switches_.showsPeaks);
-    settings.SetInteger("ShowComparison", switches_.showsComparison);
+    settings.SetInteger("Normalize", displayOptions_.isNormalized);
+    settings.SetInteger("ShowPeaks", displayOptions_.showsPeaks);
+    settings.SetInteger("ShowComparison", displayOptions_.showsComparison);
     settings.RemoveSubItems("Comparison");
-    if (switches_.showsComparison)
+    if (displayOptions_.showsComparison)
         VoSaveSpectrum(comparison_, settings.AppendSubItem("Comparison"));
 }
 
@@ -204,30 +207,32 @@ void VoAnalyzerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
     std::optional<VoDisplaySpectrum> comparison;
     if (showsComparison)
         comparison = VoLoadSpectrum(settings.CopySubItem("Comparison"));
-    VoVector<double> values = ReadParameters(settings);
-    const VoExchangeScope parameters([&] { ExchangeParameters(values); });
-    UpdateAnalysis(true);
-    switches_.isNormalized = isNormalized;
-    switches_.showsPeaks = showsPeaks;
-    switches_.showsComparison = showsComparison;
+    VoVector<double> values = ReadParameterValues(settings);
+    const VoSwapWithRollback scopedSwap([&] { SwapParameterValues(values); });
+    ConfigureAnalyzerIfEnabled(true);
+    displayOptions_.isNormalized = isNormalized;
+    displayOptions_.showsPeaks = showsPeaks;
+    displayOptions_.showsComparison = showsComparison;
     if (comparison)
-        SetComparison(*comparison);
+        SetComparisonSpectrum(*comparison);
 }
 
 void VoAnalyzerAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    if (IsAnalysing()) {
-        analyzer_.Feed(input, static_cast<VoAnalyzedChannels>(GetParameter(kChannelMode).GetLimitedInteger()),
-                       static_cast<float>(GetParameter(kGain).GetGain()));
+    if (IsAnalyzing()) {
+        analyzer_.Feed(input,
+                       static_cast<VoAnalyzerChannelMode>(GetParameter(kChannelMode).GetClampedInteger()),
+                       static_cast<float>(GetParameter(kGain).GetLinearGain()));
         RequestRepaint();
     }
     input.CopyTo(0, input.GetLength(), output, 0);
 }
 
 void VoAnalyzerAudioEffectPlugin::Skip(int frames) {
-    // What was heard earlier is gone from every mean by then.
-    constexpr double kMostSeconds = 30;
-    if (IsAnalysing()) {
-        analyzer_.FeedSilence(std::min(frames, VoTruncate<int>(kMostSeconds * GetSampleRate())));
+    // Analyze at most 30 seconds of silence, to limit the processing time. The average covers at most 5
+    // seconds, so it is silent by then.
+    constexpr double kMaxSeconds = 30;
+    if (IsAnalyzing()) {
+        analyzer_.FeedSilence(std::min(frames, VoTruncate<int>(kMaxSeconds * GetSampleRate())));
         RequestRepaint();
     }
 }

@@ -11,13 +11,14 @@ enum class VoAnalyzerGraph {
     kComparison ///< a spectrum that the user has pasted
 };
 
-/// Shows the spectrum of the sound and leaves the sound as it is.
+/// A spectrum analyzer. The sound passes through it unchanged.
 ///
-/// Its panel uses the operations below, on the user-interface thread.
+/// The functions from `SetAnalysisEnabled` to `PasteComparison` are for the panel. Call them on the
+/// user-interface thread.
 class VoAnalyzerAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
-    /// What the buttons of the panel switch.
-    struct Switches {
+    /// The states of the panel's toggle buttons.
+    struct DisplayOptions {
         std::atomic<bool> isFrozen = false; ///< not saved
         std::atomic<bool> isNormalized = false;
         std::atomic<bool> showsPeaks = true;
@@ -26,18 +27,20 @@ public:
 
     VoAnalyzerAudioEffectPlugin();
 
-    /// Sound is analysed only while somebody watches. The graphs stay as they are meanwhile; the current one
-    /// starts afresh unless it is frozen.
-    void SetWatched(bool isWatched);
-    Switches& GetSwitches() { return switches_; }
-    /// How many points of the graphs share a bar; with one each, they are lines.
-    int GetBarWidth() const;
-    /// The height of every point: 0 is -60 dB and less, 1 is 0 dB.
-    VoDisplaySpectrum GetGraph(VoAnalyzerGraph graph) const;
+    /// Starts or stops the analysis, which only runs while the panel is open. Starting clears the average
+    /// spectrum, unless the display is frozen. Stopping keeps all spectra.
+    void SetAnalysisEnabled(bool isEnabled);
+    DisplayOptions& GetDisplayOptions() { return displayOptions_; }
+    /// Returns the number of display points in one bar. If this number is 1, the panel draws a line instead
+    /// of bars.
+    int GetPointsPerBar() const;
+    /// Returns the height of each point in the graph: 0 for -60 dB and below, 1 for 0 dB.
+    VoDisplaySpectrum GetGraphHeights(VoAnalyzerGraph graph) const;
     void ClearPeaks();
-    /// Puts the current spectrum on the clipboard, for this or another analyser.
+    /// Copies the current spectrum to the clipboard, so that any analyzer can show it for comparison.
     void CopyComparison() const;
-    /// Shows what is on the clipboard. Raises and changes nothing when that is no spectrum.
+    /// Shows the spectrum from the clipboard for comparison. If the clipboard contains no spectrum, throws
+    /// and changes nothing.
     void PasteComparison();
 
     void Notify(std::int32_t code) override;
@@ -45,22 +48,23 @@ public:
     void LoadSettings(const VoXMLItem& settings) override;
 
 protected:
-    void SetFormat() override { UpdateAnalysis(true); }
+    void SetFormat() override { ConfigureAnalyzerIfEnabled(true); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override;
 
 private:
-    void SetUpAnalysis(bool isFresh);
-    /// While nobody watches, that can wait.
-    void UpdateAnalysis(bool isFresh) {
-        if (isWatched_)
-            SetUpAnalysis(isFresh);
+    void ConfigureAnalyzer(bool clearsAverage);
+    /// Applies changed parameters to the analyzer. Does nothing while the analysis is off, because
+    /// `SetAnalysisEnabled` applies them later.
+    void ConfigureAnalyzerIfEnabled(bool clearsAverage) {
+        if (isAnalysisEnabled_)
+            ConfigureAnalyzer(clearsAverage);
     }
-    void SetComparison(const VoDisplaySpectrum& spectrum);
-    bool IsAnalysing() const { return isWatched_ && !switches_.isFrozen; }
+    void SetComparisonSpectrum(const VoDisplaySpectrum& spectrum);
+    bool IsAnalyzing() const { return isAnalysisEnabled_ && !displayOptions_.isFrozen; }
 
-    Switches switches_;
-    std::atomic<bool> isWatched_ = false;
+    DisplayOptions displayOptions_;
+    std::atomic<bool> isAnalysisEnabled_ = false;
     VoSpectrumAnalyzer analyzer_;
-    VoDisplaySpectrum comparison_ = {}; ///< changes under both locks
+    VoDisplaySpectrum comparison_ = {}; ///< changed only under the edit lock and the plug-in lock
 };

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <cmath>
 
-double VoGetDisplayFrequency(int point) {
-    return 20.0 * std::pow(1000.0, (point + 0.5) / kVoDisplayPoints);
+double VoGetDisplayPointFrequency(int point) {
+    return 20.0 * std::pow(1000.0, (point + 0.5) / kVoDisplayPointCount);
 }
 
 void VoSaveSpectrum(const VoDisplaySpectrum& spectrum, VoXMLItem& item) {
@@ -21,6 +21,6 @@ VoDisplaySpectrum VoLoadSpectrum(const VoXMLItem& item) {
     item.GetBinaryText(stream, false);
     VoDisplaySpectrum spectrum;
     stream.ReadExactly(std::as_writable_bytes(std::span(spectrum)));
-    std::ranges::transform(spectrum, spectrum.begin(), VoDropWildAmplitude);
+    std::ranges::transform(spectrum, spectrum.begin(), VoSanitizeAmplitude);
     return spectrum;
 }

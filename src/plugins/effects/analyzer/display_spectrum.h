@@ -4,21 +4,23 @@
 
 class VoXMLItem;
 
-constexpr int kVoDisplayPoints = 1024;
+constexpr int kVoDisplayPointCount = 1024;
 
-/// A spectrum as it is shown: how loud the sound is, as linear amplitudes, at points that lie evenly over the
-/// pitch from 20 Hz to 20 kHz.
-using VoDisplaySpectrum = std::array<float, kVoDisplayPoints>;
+/// A spectrum for display. It contains the linear amplitudes at points that are evenly spaced on a
+/// logarithmic frequency axis from 20 Hz to 20 kHz. The first and the last point are half a step inside this
+/// range.
+using VoDisplaySpectrum = std::array<float, kVoDisplayPointCount>;
 
-/// What is no number, or louder than any sound, counts as silence.
-constexpr float VoDropWildAmplitude(float amplitude) {
+/// Returns `amplitude`, or 0 if it is NaN or far too large for real sound.
+constexpr float VoSanitizeAmplitude(float amplitude) {
     return amplitude < 1e15f ? amplitude : 0.0f;
 }
 
-/// In Hz, at the middle of what the point stands for.
-double VoGetDisplayFrequency(int point);
+/// Returns the frequency in Hz of the display point with the index `point`.
+double VoGetDisplayPointFrequency(int point);
 
-/// Keeps a spectrum as the element's text.
+/// Saves a spectrum as hexadecimal text in an XML element.
 void VoSaveSpectrum(const VoDisplaySpectrum& spectrum, VoXMLItem& item);
-/// Raises "Could not read required data from stream." when the text is too short.
+/// Loads a spectrum from the text of an XML element. Throws "Could not read required data from stream." if
+/// the text is too short.
 VoDisplaySpectrum VoLoadSpectrum(const VoXMLItem& item);

@@ -8,51 +8,53 @@
 
 namespace {
 
-/// A spectrum spans 1000 times its lowest frequency.
-constexpr double kOctaves = 9.9658;
+/// The number of octaves from 20 Hz to 20 kHz.
+constexpr double kOctaveCount = 9.9658;
 
-VoDisplaySpectrum Smooth(const VoDisplaySpectrum& spectrum, int reach) {
-    // At the ends, those points count that there are.
-    std::array<double, kVoDisplayPoints> sums = {}, weights = {};
-    for (int offset = -reach; offset <= reach; ++offset) {
-        const double distance = 2.0 * offset / reach;
+VoDisplaySpectrum Smooth(const VoDisplaySpectrum& spectrum, int radius) {
+    // At both ends of the spectrum, fewer points contribute. So divide each sum by the sum of its weights.
+    std::array<double, kVoDisplayPointCount> sums = {}, weights = {};
+    for (int offset = -radius; offset <= radius; ++offset) {
+        const double distance = 2.0 * offset / radius;
         const double weight = std::exp(-distance * distance);
-        const int end = std::min(kVoDisplayPoints, kVoDisplayPoints - offset);
+        const int end = std::min(kVoDisplayPointCount, kVoDisplayPointCount - offset);
         for (int point = std::max(0, -offset); point < end; ++point) {
             sums[point] += weight * spectrum[point + offset];
             weights[point] += weight;
         }
     }
     VoDisplaySpectrum smooth;
-    for (int point = 0; point < kVoDisplayPoints; ++point)
+    for (int point = 0; point < kVoDisplayPointCount; ++point)
         smooth[point] = static_cast<float>(sums[point] / weights[point]);
     return smooth;
 }
 
 } // namespace
 
-VoDisplaySpectrum VoShapeSpectrum(const VoDisplaySpectrum& spectrum, double smoothing, double slope) {
-    const int reach = VoRound<int>(smoothing * kVoDisplayPoints);
-    VoDisplaySpectrum shaped = reach > 2 ? Smooth(spectrum, reach) : spectrum;
-    if (slope >= 0.01) {
-        const double step = std::pow(10.0, 0.05 * slope * kOctaves / kVoDisplayPoints);
+VoDisplaySpectrum VoSmoothAndTiltSpectrum(const VoDisplaySpectrum& spectrum, double smoothing,
+                                          double decibelsPerOctave) {
+    const int radius = VoRound<int>(smoothing * kVoDisplayPointCount);
+    VoDisplaySpectrum result = radius > 2 ? Smooth(spectrum, radius) : spectrum;
+    if (decibelsPerOctave >= 0.01) {
+        const double gainPerPoint =
+            std::pow(10.0, 0.05 * decibelsPerOctave * kOctaveCount / kVoDisplayPointCount);
         double gain = 1.0;
-        for (float& level : shaped) {
+        for (float& level : result) {
             level = static_cast<float>(level * gain);
-            gain *= step;
+            gain *= gainPerPoint;
         }
     }
-    return shaped;
+    return result;
 }
 
-void VoGroupIntoBars(VoDisplaySpectrum& spectrum, int barWidth) {
-    for (int start = 0; start + barWidth <= kVoDisplayPoints; start += barWidth) {
+void VoAverageWithinBars(VoDisplaySpectrum& spectrum, int pointsPerBar) {
+    for (int start = 0; start + pointsPerBar <= kVoDisplayPointCount; start += pointsPerBar) {
         float* const bar = spectrum.data() + start;
-        std::fill_n(bar, barWidth, VoVectorSum(bar, barWidth) / static_cast<float>(barWidth));
+        std::fill_n(bar, pointsPerBar, VoVectorSum(bar, pointsPerBar) / static_cast<float>(pointsPerBar));
     }
 }
 
-void VoScaleToHeights(VoDisplaySpectrum& spectrum, double gain) {
+void VoConvertToGraphHeights(VoDisplaySpectrum& spectrum, double gain) {
     for (float& level : spectrum) {
         const double amplitude = level * gain;
         level = amplitude >= 0.001 ? static_cast<float>(std::log10(amplitude) / 3.0 + 1.0) : 0.0f;

@@ -2,14 +2,15 @@
 
 #include "plugins/effects/analyzer/display_spectrum.h"
 
-// How the analyser turns spectra into graphs.
+// These functions convert a spectrum to the graph that the analyzer shows.
 
-/// Lets neighbours flow into each other, and raises higher frequencies by `slope` dB per octave. `smoothing` is
-/// how far a point reaches, as a fraction of the width.
-VoDisplaySpectrum VoShapeSpectrum(const VoDisplaySpectrum& spectrum, double smoothing, double slope);
+/// Smooths a spectrum and raises its higher frequencies. `smoothing` is the smoothing radius as a fraction of
+/// the display's width.
+VoDisplaySpectrum VoSmoothAndTiltSpectrum(const VoDisplaySpectrum& spectrum, double smoothing,
+                                          double decibelsPerOctave);
 
-/// Gives as many neighbours as make one bar their mean; what is left at the end stays as it is.
-void VoGroupIntoBars(VoDisplaySpectrum& spectrum, int barWidth);
+/// Replaces the points of each bar by their average. Points after the last complete bar stay unchanged.
+void VoAverageWithinBars(VoDisplaySpectrum& spectrum, int pointsPerBar);
 
-/// Turns amplitudes into the heights at which they are drawn: 0 is -60 dB and less, 1 is 0 dB.
-void VoScaleToHeights(VoDisplaySpectrum& spectrum, double gain);
+/// Converts amplitudes to heights in the graph: 0 for -60 dB and below, 1 for 0 dB. `gain` is applied first.
+void VoConvertToGraphHeights(VoDisplaySpectrum& spectrum, double gain);

@@ -2,13 +2,13 @@
 
 #include "audio/dsp/channels.h"
 #include "audio/dsp/signal_generator.h"
-#include "plugins/common/phase.h"
+#include "plugins/common/oscillator_phase.h"
 
-/// Lets the sound of one side wander over to the other and back.
+/// Pans stereo sound from side to side. The pan position follows a wave.
 class VoAutopan {
 public:
-    VoPhase phase;
+    VoOscillatorPhase phase;
 
-    /// A sound without two sides passes unchanged, and the wave stands still.
-    void Process(const VoChannels& input, VoChannels output, const VoWave& wave, double depth);
+    /// Processes a block. Mono sound passes unchanged and doesn't advance the phase.
+    void Process(const VoChannels& input, VoChannels output, const VoWavetable& wave, double depth);
 };

@@ -1,6 +1,6 @@
 #include "plugins/effects/autopan/autopan_plugin.h"
 
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 
 namespace {
@@ -19,16 +19,16 @@ static_assert(std::size(kParameters) == kParameterCount);
 } // namespace
 
 VoAutopanAudioEffectPlugin::VoAutopanAudioEffectPlugin() : VoModulationPlugin(kParameters) {
-    SetThirdStatus();
+    SetThirdStatusByte();
 }
 
 void VoAutopanAudioEffectPlugin::UpdateParameters() {
-    const VoScopedLock lock(GetLock());
-    autopan_.phase.SetStep(GetPhaseStep(kRate));
+    const VoScopedLock lock(GetPluginLock());
+    autopan_.phase.SetPhaseStep(GetPhaseStep(kRate));
 }
 
 void VoAutopanAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    settings_.Process(autopan_, {GetParameter(kDepth).GetLimitedReal(), GetShape().sound}, input, output,
+    settings_.Process(autopan_, {GetParameter(kDepth).GetClampedReal(), GetShape().sharedWave}, input, output,
                       [&](VoAutopan& autopan, const Settings& settings, const VoChannels& in,
                           VoChannels out) { autopan.Process(in, out, *settings.wave, settings.depth); });
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "plugins/common/fading_settings.h"
+#include "plugins/common/crossfading_settings.h"
 #include "plugins/common/modulation_plugin.h"
 #include "plugins/effects/autopan/autopan.h"
 
-/// Lets the sound wander between the sides.
+/// An effect that pans stereo sound from side to side.
 class VoAutopanAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoAutopanAudioEffectPlugin();
@@ -12,7 +12,7 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void Clear() override { settings_.Clear(GetSampleRate()); }
+    void Clear() override { settings_.Reset(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
     void Skip(int frames) override {
         Clear();
@@ -24,9 +24,9 @@ private:
         bool operator==(const Settings&) const = default;
 
         double depth = 0.0;
-        std::shared_ptr<const VoWave> wave;
+        std::shared_ptr<const VoWavetable> wave;
     };
 
     VoAutopan autopan_;
-    VoFadingSettings<Settings, VoAutopan> settings_;
+    VoCrossfadingSettings<Settings, VoAutopan> settings_;
 };

@@ -1,9 +1,9 @@
-#include "audio/dsp/changing_filters.h"
+#include "audio/dsp/crossfading_filter_chain.h"
 #include "audio/dsp/resonant_filter.h"
 #include "audio/plugin/effect_plugin.h"
 #include "audio/plugin/parameter_text.h"
 #include "data/xml/item.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 
 #include <cmath>
 
@@ -22,7 +22,7 @@ enum Parameter {
 };
 
 const VoParameterSpec kParameters[] = {
-    VoParameterHeading("High-pass filter",
+    VoHeadingParameter("High-pass filter",
                        "<name>High-pass filter panel</name> contains high-pass filter parameters."),
     VoSwitchParameter("highenable", "Enable", true,
                       "<name>Enable button</name> enables/disables the filter."),
@@ -30,7 +30,7 @@ const VoParameterSpec kParameters[] = {
                     VoParameterTextFrequencyLog, "<name>Frequency</name> defines filter cut-off frequency."),
     VoRealParameter("highresonance", "Resonance", {0.0, 1.0, 0.5}, VoParameterTextPercent,
                     "<name>Resonance</name> defines resonance of the filter."),
-    VoParameterHeading("Low-pass filter",
+    VoHeadingParameter("Low-pass filter",
                        "<name>Low-pass filter panel</name> contains low-pass filter parameters."),
     VoSwitchParameter("lowenable", "Enable", true, "<name>Enable button</name> enables/disables the filter."),
     VoRealParameter("lowfreq", "Frequency", {std::log10(20.0), std::log10(20000.0), std::log10(2000.0)},
@@ -40,18 +40,18 @@ const VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// Passes the sound between two frequencies.
+/// An effect with a high-pass and a low-pass filter, so that only the frequencies between them pass.
 class VoBandPassAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
     VoBandPassAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {}
 
     void UpdateParameters() override {
         VoResonantFilter low, high;
-        low.DesignLowPass(std::pow(10.0, GetParameter(kLowFrequency).GetLimitedReal()),
-                          GetParameter(kLowResonance).GetLimitedReal(), GetSampleRate());
-        high.DesignHighPass(std::pow(10.0, GetParameter(kHighFrequency).GetLimitedReal()),
-                            GetParameter(kHighResonance).GetLimitedReal(), GetSampleRate());
-        const VoScopedLock lock(GetLock());
+        low.DesignLowPass(std::pow(10.0, GetParameter(kLowFrequency).GetClampedReal()),
+                          GetParameter(kLowResonance).GetClampedReal(), GetSampleRate());
+        high.DesignHighPass(std::pow(10.0, GetParameter(kHighFrequency).GetClampedReal()),
+                            GetParameter(kHighResonance).GetClampedReal(), GetSampleRate());
+        const VoScopedLock lock(GetPluginLock());
         lowPass_ = low;
         highPass_ = high;
     }
@@ -64,7 +64,7 @@ public:
 
     void LoadSettings(const VoXMLItem& settings) override {
         VoXMLItem current(settings);
-        // Older settings hold the complement of each resonance.
+        // Older settings store `1 - resonance`, in attributes with other names.
         if (settings.FindAttribute("parameterhighres"))
             current.SetNumber("parameterhighresonance", 1.0 - settings.GetNumber("parameterhighres", 0.0));
         if (settings.FindAttribute("parameterlowres"))
@@ -73,20 +73,21 @@ public:
     }
 
 protected:
-    void Clear() override { filters_.Clear(GetSampleRate()); }
+    void Clear() override { filters_.Reset(GetSampleRate()); }
 
     void Process(const VoChannels& input, VoChannels output) override {
         input.CopyTo(0, input.GetLength(), output, 0);
-        const auto use = [&](Parameter enable, const VoResonantFilter& filter) {
+        const auto getFilterIfEnabled = [&](Parameter enable, const VoResonantFilter& filter) {
             return GetParameter(enable).IsOn() ? std::optional(filter) : std::nullopt;
         };
-        filters_.Set({use(kLowEnable, lowPass_), use(kHighEnable, highPass_)});
+        filters_.SetFilters(
+            {getFilterIfEnabled(kLowEnable, lowPass_), getFilterIfEnabled(kHighEnable, highPass_)});
         filters_.Process(output);
     }
 
 private:
     VoResonantFilter lowPass_, highPass_;
-    VoChangingFilters<VoResonantFilter, 2> filters_;
+    VoCrossfadingFilterChain<VoResonantFilter, 2> filters_;
 };
 
 } // namespace

@@ -9,19 +9,20 @@
 
 namespace {
 
-/// A level below this is silence. It lies above what `kVoInaudible` keeps up.
-constexpr double kSilence = 1e-10;
+/// Levels below this limit count as silence. The limit must be higher than the level that `kVoAntiDenormal`
+/// causes.
+constexpr double kSilentLevel = 1e-10;
 
 void AddPowers(const float* sound, double gain, double* powers, int count) {
     for (int i = 0; i < count; ++i)
         powers[i] += static_cast<double>(sound[i]) * sound[i] * gain;
 }
 
-void LevelsToGains(const VoCompressorCurve& curve, double gain, double* levels, int count) {
+void ConvertLevelsToGains(const VoCompressorCurve& curve, double gain, double* levels, int count) {
     std::visit(
-        [=](const auto& kind) {
+        [=](const auto& shape) {
             for (int i = 0; i < count; ++i)
-                levels[i] = gain * kind.GainAt(levels[i]);
+                levels[i] = gain * shape.GetGain(levels[i]);
         },
         curve);
 }
@@ -33,156 +34,166 @@ void ApplyGains(const float* in, const double* gains, float* out, int count) {
 
 } // namespace
 
-double VoCompressor::Detector::Next(const Response& response, double power) {
-    power_ = response.power * power_ + ((1.0 - response.power) * power + kVoInaudible);
+double VoCompressor::LevelDetector::ProcessFrame(const LevelSmoothing& smoothing, double power) {
+    power_ = smoothing.power * power_ + ((1.0 - smoothing.power) * power + kVoAntiDenormal);
     const double root = std::sqrt(power_);
-    const double kept = root > level_ ? response.rising : response.falling;
-    level_ = kept * level_ + (1.0 - kept) * root + kVoInaudible;
+    const double decay = root > level_ ? smoothing.attack : smoothing.release;
+    level_ = decay * level_ + (1.0 - decay) * root + kVoAntiDenormal;
     return level_;
 }
 
-void VoCompressor::Detector::Follow(const Response& response, double* powers, int count) {
-    Detector running = *this;
+void VoCompressor::LevelDetector::ConvertPowersToLevels(const LevelSmoothing& smoothing, double* values,
+                                                        int count) {
+    LevelDetector detector = *this;
     for (int i = 0; i < count; ++i)
-        powers[i] = running.Next(response, powers[i]);
-    // What is no sound must not be heard for good.
-    *this = std::isfinite(running.level_) ? running : Detector();
+        values[i] = detector.ProcessFrame(smoothing, values[i]);
+    // Reset the detector after infinite or invalid samples. Otherwise, it would never recover from them.
+    *this = std::isfinite(detector.level_) ? detector : LevelDetector();
 }
 
-void VoCompressor::Detector::BeginAt(double level) {
+void VoCompressor::LevelDetector::SetLevel(double level) {
     power_ = level * level;
     level_ = level;
 }
 
-void VoCompressor::Detector::FollowSilence(const Response& response, int count) {
-    // After a short sound the level still rises, until the mean power has fallen to it.
-    for (; count > 0 && power_ > std::max(level_ * level_, kSilence * kSilence); --count)
-        Next(response, 0.0);
-    // Then both only fall, by the same shares with every frame: each step here is twice as long as the one before.
+void VoCompressor::LevelDetector::ProcessSilence(const LevelSmoothing& smoothing, int frames) {
+    // After a short sound, the level keeps rising until it meets the square root of the falling mean power.
+    // Compute these frames one by one.
+    for (; frames > 0 && power_ > std::max(level_ * level_, kSilentLevel * kSilentLevel); --frames)
+        ProcessFrame(smoothing, 0.0);
+    // In the remaining frames, the level and the mean power only fall. Each frame applies the same linear
+    // transformation, so exponentiation by squaring computes all frames in a few steps.
     double root = std::sqrt(power_);
-    double rootKept = std::sqrt(response.power), kept = response.falling, taken = (1.0 - kept) * rootKept;
-    for (; count > 0; count /= 2) {
-        if (count % 2 != 0) {
-            level_ = kept * level_ + taken * root;
-            root *= rootKept;
+    double rootDecay = std::sqrt(smoothing.power), levelDecay = smoothing.release,
+           rootWeight = (1.0 - levelDecay) * rootDecay;
+    for (; frames > 0; frames /= 2) {
+        if (frames % 2 != 0) {
+            level_ = levelDecay * level_ + rootWeight * root;
+            root *= rootDecay;
         }
-        taken *= kept + rootKept;
-        kept *= kept;
-        rootKept *= rootKept;
+        rootWeight *= levelDecay + rootDecay;
+        levelDecay *= levelDecay;
+        rootDecay *= rootDecay;
     }
     power_ = root * root;
-    if (level_ < kSilence)
+    if (level_ < kSilentLevel)
         *this = {};
 }
 
 void VoCompressor::SetSettings(std::shared_ptr<const Settings> settings) {
-    next_ = std::move(settings);
-    sideChain_.Set(next_->sideChain);
+    nextSettings_ = std::move(settings);
+    sideChainFilter_.SetFilters(nextSettings_->sideChainFilters);
 }
 
 void VoCompressor::Process(const VoChannels& input, VoChannels output, bool isLinked) {
-    VoForEachPart(input, output,
-                  [&](const VoChannels& in, VoChannels out) { ProcessPart(in, out, isLinked); });
+    VoForEachBlock(input, output,
+                   [&](const VoChannels& in, VoChannels out) { ProcessBlock(in, out, isLinked); });
 }
 
-void VoCompressor::ProcessPart(const VoChannels& input, VoChannels output, bool isLinked) {
-    const bool isSounding = !input.EndsSilent(kVoSilence);
-    const VoLocalBlock<kVoPartFrames> filtered(input.GetChannelCount(), input.GetLength());
-    const bool isFiltered = !sideChain_.IsEmpty();
+void VoCompressor::ProcessBlock(const VoChannels& input, VoChannels output, bool isLinked) {
+    const bool isAudible = !input.EndsInSilence(kVoSilenceThreshold);
+    const VoLocalBlock<kVoMaxBlockFrames> filtered(input.GetChannelCount(), input.GetLength());
+    const bool isFiltered = !sideChainFilter_.IsEmpty();
     if (isFiltered) {
         input.CopyTo(0, input.GetLength(), filtered, 0);
-        sideChain_.Process(filtered);
+        sideChainFilter_.Process(filtered);
     }
     const VoChannels& sideChain = isFiltered ? filtered : input;
 
-    const auto exchange = [&] {
-        if (next_ != now_.settings || isLinked != now_.isLinked)
-            Exchange(isLinked);
+    const auto applyChanges = [&] {
+        if (nextSettings_ != current_.settings || isLinked != current_.isLinked)
+            ApplyNextSettings(isLinked);
     };
-    const auto play = [&](int begin, int end) {
-        now_.Apply(input.GetPart(begin, end - begin), sideChain.GetPart(begin, end - begin),
-                   output.GetPart(begin, end - begin));
+    const auto processNew = [&](int begin, int end) {
+        current_.Process(input.GetBlock(begin, end - begin), sideChain.GetBlock(begin, end - begin),
+                         output.GetBlock(begin, end - begin));
     };
-    const auto fade = [&](int begin, int end) {
-        const VoLocalBlock<kVoPartFrames> old(input.GetChannelCount(), end - begin);
-        before_.Apply(input.GetPart(begin, end - begin), sideChain.GetPart(begin, end - begin), old);
-        play(begin, end);
-        fade_.Mix(old, output.GetPart(begin, end - begin));
+    const auto processFading = [&](int begin, int end) {
+        const VoLocalBlock<kVoMaxBlockFrames> previousOutput(input.GetChannelCount(), end - begin);
+        previous_.Process(input.GetBlock(begin, end - begin), sideChain.GetBlock(begin, end - begin),
+                          previousOutput);
+        processNew(begin, end);
+        crossfade_.Mix(previousOutput, output.GetBlock(begin, end - begin));
     };
-    fade_.Walk(input.GetLength(), exchange, fade, play);
-    isSounding_ = isSounding;
+    crossfade_.ProcessSegments(input.GetLength(), applyChanges, processFading, processNew);
+    isAudible_ = isAudible;
 }
 
-void VoCompressor::Exchange(bool isLinked) {
-    // From silence, the levels would let a sound burst until they have risen.
-    const bool beginsWithSound = isSounding_ && now_.settings->isGainOnly && !next_->isGainOnly;
-    if (isSounding_) {
-        before_ = now_;
-        fade_.StartSettled();
+void VoCompressor::ApplyNextSettings(bool isLinked) {
+    // While `isGainOnly` is set, the levels aren't measured. If compression starts during a sound, set the
+    // level from the recent peak. Otherwise, the sound would be too loud until the level has risen.
+    const bool needsInitialLevel = isAudible_ && current_.settings->isGainOnly && !nextSettings_->isGainOnly;
+    if (isAudible_) {
+        previous_ = current_;
+        crossfade_.StartImmediately();
     }
-    if (now_.isLinked) // the first has stood for all
-        std::fill(std::begin(now_.detectors) + 1, std::end(now_.detectors), now_.detectors[0]);
-    now_.settings = next_;
-    now_.isLinked = isLinked;
-    if (next_->isGainOnly || beginsWithSound)
-        for (Detector& detector : now_.detectors)
-            detector.BeginAt(beginsWithSound ? now_.peak * next_->inputGain / std::numbers::sqrt2 : 0.0);
-    if (!next_->isGainOnly)
-        now_.peak = 0.0f;
+    if (current_.isLinked) // so far, all channels have used the first detector
+        std::fill(std::begin(current_.detectors) + 1, std::end(current_.detectors), current_.detectors[0]);
+    current_.settings = nextSettings_;
+    current_.isLinked = isLinked;
+    if (nextSettings_->isGainOnly || needsInitialLevel)
+        for (LevelDetector& detector : current_.detectors)
+            detector.SetLevel(needsInitialLevel
+                                  ? current_.recentPeak * nextSettings_->levelGain / std::numbers::sqrt2
+                                  : 0.0);
+    if (!nextSettings_->isGainOnly)
+        current_.recentPeak = 0.0f;
 }
 
-void VoCompressor::Gains::Apply(const VoChannels& input, const VoChannels& sideChain, VoChannels output) {
+void VoCompressor::GainStage::Process(const VoChannels& input, const VoChannels& sideChain,
+                                      VoChannels output) {
     const int channels = input.GetChannelCount();
     const int frames = input.GetLength();
     if (settings->isGainOnly) {
-        peak *= std::pow(0.9995f, static_cast<float>(frames));
+        recentPeak *= std::pow(0.9995f, static_cast<float>(frames));
         for (int channel = 0; channel < channels; ++channel) {
-            peak = std::max(peak, VoVectorPeak(sideChain[channel], frames));
+            recentPeak = std::max(recentPeak, VoVectorPeak(sideChain[channel], frames));
             VoVectorScale(output[channel], input[channel], frames, static_cast<float>(settings->gain));
         }
-        if (!std::isfinite(peak))
-            peak = 0.0f;
+        if (!std::isfinite(recentPeak))
+            recentPeak = 0.0f;
         return;
     }
-    const int linked = isLinked ? channels : 1;
-    const double powerGain = settings->inputGain * settings->inputGain / linked;
-    for (int first = 0; first < channels; first += linked) {
-        // Powers, then levels, then gains.
-        double values[kVoPartFrames] = {};
-        for (int channel = first; channel < first + linked; ++channel)
+    const int channelsPerDetector = isLinked ? channels : 1;
+    const double powerGain = settings->levelGain * settings->levelGain / channelsPerDetector;
+    for (int firstChannel = 0; firstChannel < channels; firstChannel += channelsPerDetector) {
+        // Contains first the powers, then the levels, and finally the gains.
+        double values[kVoMaxBlockFrames] = {};
+        for (int channel = firstChannel; channel < firstChannel + channelsPerDetector; ++channel)
             AddPowers(sideChain[channel], powerGain, values, frames);
-        detectors[first].Follow(settings->response, values, frames);
-        LevelsToGains(settings->curve, settings->gain, values, frames);
-        for (int channel = first; channel < first + linked; ++channel)
+        detectors[firstChannel].ConvertPowersToLevels(settings->smoothing, values, frames);
+        ConvertLevelsToGains(settings->curve, settings->gain, values, frames);
+        for (int channel = firstChannel; channel < firstChannel + channelsPerDetector; ++channel)
             ApplyGains(input[channel], values, output[channel], frames);
     }
-    if (settings->isSideChainHeard)
+    if (settings->outputsSideChain)
         sideChain.CopyTo(0, frames, output, 0);
 }
 
 void VoCompressor::Skip(int frames, int sampleRate) {
-    if (next_ != now_.settings) // they count from now on, also where nothing sounds
-        Exchange(now_.isLinked);
-    if (now_.settings)
-        for (Detector& detector : std::span(now_.detectors, now_.isLinked ? 1 : kVoMaxChannels))
-            detector.FollowSilence(now_.settings->response, frames);
-    EndSound(sampleRate);
+    if (nextSettings_ != current_.settings) // the skipped silence already uses the new settings
+        ApplyNextSettings(current_.isLinked);
+    if (current_.settings)
+        for (LevelDetector& detector : std::span(current_.detectors, current_.isLinked ? 1 : kVoMaxChannels))
+            detector.ProcessSilence(current_.settings->smoothing, frames);
+    ResetSoundState(sampleRate);
 }
 
 void VoCompressor::Clear(int sampleRate) {
-    std::fill(std::begin(now_.detectors), std::end(now_.detectors), Detector());
-    EndSound(sampleRate);
+    std::fill(std::begin(current_.detectors), std::end(current_.detectors), LevelDetector());
+    ResetSoundState(sampleRate);
 }
 
-void VoCompressor::EndSound(int sampleRate) {
-    now_.peak = 0.0f;
-    sideChain_.Clear(sampleRate);
-    fade_ = VoFade(sampleRate);
-    isSounding_ = false;
+void VoCompressor::ResetSoundState(int sampleRate) {
+    current_.recentPeak = 0.0f;
+    sideChainFilter_.Reset(sampleRate);
+    crossfade_ = VoCrossfade(sampleRate);
+    isAudible_ = false;
 }
 
-double VoCompressor::GetReduction() const {
-    if (!now_.settings || now_.settings->isGainOnly)
+double VoCompressor::GetCurveGain() const {
+    if (!current_.settings || current_.settings->isGainOnly)
         return 1.0;
-    return std::visit([this](const auto& kind) { return kind.GainAt(GetLevel(0)); }, now_.settings->curve);
+    return std::visit([this](const auto& shape) { return shape.GetGain(GetLevel(0)); },
+                      current_.settings->curve);
 }

@@ -1,81 +1,85 @@
 #pragma once
 
 #include "audio/dsp/biquad_filter.h"
-#include "audio/dsp/changing_filters.h"
+#include "audio/dsp/crossfading_filter_chain.h"
 #include "plugins/effects/compressor/compressor_curve.h"
 
 #include <memory>
 
-/// Makes loud sound softer. It follows the level of the sound, or of what two filters leave of it, and
-/// changes the gain as a curve says.
+/// A dynamic range compressor. It measures the level of the sound and changes the gain according to a curve.
+/// The level can also be measured in a filtered copy of the sound, the side chain.
 class VoCompressor {
 public:
-    using Filters = VoChangingFilters<VoBiquadFilter, 2>;
+    using SideChainFilter = VoCrossfadingFilterChain<VoBiquadFilter, 2>;
 
-    /// How much of the old value is left after a frame, for each stage of the level: the mean power, then its
-    /// root while it rises or falls.
-    struct Response {
-        double power = 0.0, rising = 0.0, falling = 0.0;
+    /// The smoothing factors of the level detector. Each factor says how much of the previous value remains
+    /// after a frame. `power` smooths the power of the sound. The square root of the smoothed power is the
+    /// level, which is smoothed again: by `attack` while it rises, and by `release` while it falls.
+    struct LevelSmoothing {
+        double power = 0.0, attack = 0.0, release = 0.0;
     };
 
     struct Settings {
-        double inputGain = 1.0; ///< of what the level is taken from
-        double gain = 1.0;      ///< of the whole effect; the curve's comes on top
+        double levelGain = 1.0; ///< gain of the level detector's input
+        double gain = 1.0;      ///< gain of the output, in addition to the gain of the curve
         VoCompressorCurve curve;
-        Response response;
-        Filters::Filters sideChain;    ///< for the level only
-        bool isSideChainHeard = false; ///< puts out what the filters leave
-        bool isGainOnly = false;       ///< leaves out the level and its curve
+        LevelSmoothing smoothing;
+        SideChainFilter::Filters sideChainFilters; ///< filters for the level detector's input
+        bool outputsSideChain = false;             ///< whether to output only the side chain
+        bool isGainOnly = false;                   ///< whether to skip the level detector and the curve
     };
 
-    /// What has sounded goes on to count. While sound passes, other settings fade in.
+    /// Applies settings from the next block on. Keeps the measured levels, and crossfades if sound is
+    /// playing.
     void SetSettings(std::shared_ptr<const Settings> settings);
 
-    /// `isLinked` gives all channels the same gain.
+    /// Processes a block. If `isLinked` is true, all channels get the same gain.
     void Process(const VoChannels& input, VoChannels output, bool isLinked);
-    /// The level falls as in silence.
+    /// Lets the levels fall as if the compressor had processed `frames` frames of silence.
     void Skip(int frames, int sampleRate);
-    /// Goes on from silence, at that rate.
+    /// Resets all levels and filter states. `sampleRate` is in Hz.
     void Clear(int sampleRate);
 
-    /// The present level of a channel. Linked ones have the same.
-    double GetLevel(int channel) const { return now_.detectors[now_.isLinked ? 0 : channel].GetLevel(); }
-    /// What the curve leaves of the first channel.
-    double GetReduction() const;
+    /// Returns the current level of a channel. Linked channels have the same level.
+    double GetLevel(int channel) const {
+        return current_.detectors[current_.isLinked ? 0 : channel].GetLevel();
+    }
+    /// Returns the gain that the curve currently applies to the first channel.
+    double GetCurveGain() const;
 
 private:
-    class Detector {
+    class LevelDetector {
     public:
-        /// Replaces powers by levels.
-        void Follow(const Response& response, double* powers, int count);
-        void FollowSilence(const Response& response, int count);
-        /// Begins in the midst of a sound.
-        void BeginAt(double level);
+        /// Replaces the power of each frame in `values` by the smoothed level.
+        void ConvertPowersToLevels(const LevelSmoothing& smoothing, double* values, int count);
+        void ProcessSilence(const LevelSmoothing& smoothing, int frames);
+        /// Sets the level directly, for a detector that starts in the middle of a sound.
+        void SetLevel(double level);
         double GetLevel() const { return level_; }
 
     private:
-        double Next(const Response& response, double power);
+        double ProcessFrame(const LevelSmoothing& smoothing, double power);
 
         double power_ = 0.0, level_ = 0.0;
     };
 
-    struct Gains {
-        /// Where `sideChain` is what the levels are taken from.
-        void Apply(const VoChannels& input, const VoChannels& sideChain, VoChannels output);
+    struct GainStage {
+        /// Processes a block. The levels are measured in `sideChain`.
+        void Process(const VoChannels& input, const VoChannels& sideChain, VoChannels output);
 
         std::shared_ptr<const Settings> settings;
         bool isLinked = true;
-        Detector detectors[kVoMaxChannels]; ///< linked channels share the first
-        float peak = 0.0f;                  ///< of late, while nobody follows the levels
+        LevelDetector detectors[kVoMaxChannels]; ///< linked channels share the first detector
+        float recentPeak = 0.0f;                 ///< only updated while `isGainOnly` is set
     };
 
-    void EndSound(int sampleRate);
-    void ProcessPart(const VoChannels& input, VoChannels output, bool isLinked);
-    void Exchange(bool isLinked);
+    void ResetSoundState(int sampleRate);
+    void ProcessBlock(const VoChannels& input, VoChannels output, bool isLinked);
+    void ApplyNextSettings(bool isLinked);
 
-    std::shared_ptr<const Settings> next_;
-    Gains now_, before_;
-    VoFade fade_; ///< from `before_` to `now_`
-    bool isSounding_ = false;
-    Filters sideChain_;
+    std::shared_ptr<const Settings> nextSettings_;
+    GainStage current_, previous_;
+    VoCrossfade crossfade_;
+    bool isAudible_ = false;
+    SideChainFilter sideChainFilter_;
 };

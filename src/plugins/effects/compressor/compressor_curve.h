@@ -6,46 +6,52 @@
 #include <cmath>
 #include <variant>
 
-// How much of each level a compressor leaves. Levels and gains are linear amplitudes: full scale is 1. Knees
-// bend down only, so of the lines that make one, the lowest counts.
+// The curves of the compressor, which return the gain for an input level. Levels and gains are linear, and a
+// level of 1 is full scale.
+//
+// `VoHardKnee` and `VoLinearKnee` consist of straight lines, which get flatter as the level rises. So the
+// output level is always that of the lowest line.
 
-/// Up to the threshold nothing changes. From there a straight line leads to what the ratio makes of full
-/// scale.
+/// A curve with a sharp corner at the threshold. Below the threshold, the gain is 1. Above the threshold, the
+/// output level rises along a flatter line, which ends at the output level for an input at full scale. The
+/// compression ratio determines this output level.
 struct VoHardKnee {
-    double GainAt(double level) const { return std::min(1.0, slope + offset / level); }
+    double GetGain(double level) const { return std::min(1.0, slope + offset / level); }
 
     double slope = 1.0, offset = 0.0;
 };
 
-/// A second line cuts the corner.
+/// A hard knee whose corner is replaced by a straight line.
 struct VoLinearKnee {
-    double GainAt(double level) const { return std::min(corner.GainAt(level), slope + offset / level); }
+    double GetGain(double level) const { return std::min(hardKnee.GetGain(level), slope + offset / level); }
 
-    VoHardKnee corner;
+    VoHardKnee hardKnee;
     double slope, offset;
 };
 
-/// An arc rounds the corner. It begins and ends in the directions of the two sides.
+/// A hard knee whose corner is replaced by a circular arc. The adjacent lines are tangents of the arc.
 struct VoSoftKnee {
-    double GainAt(double level) const {
-        const double way = level - start;
-        return way > 0.0 && way < width ? (start + RiseAfter(way)) / level : corner.GainAt(level);
+    double GetGain(double level) const {
+        const double distance = level - kneeStart;
+        return distance > 0.0 && distance < kneeWidth ? (kneeStart + GetArcHeight(distance)) / level
+                                                      : hardKnee.GetGain(level);
     }
 
-    VoHardKnee corner;
-    double start, width;
-    double curvature; ///< the arc would be level after a way of 1 / curvature
+    VoHardKnee hardKnee;
+    double kneeStart, kneeWidth;
+    double curvature; ///< square root of 2, divided by the radius of the arc
 
 private:
-    double RiseAfter(double way) const {
-        const double bend = curvature * way;
-        return way * (2.0 - bend) / (1.0 + std::sqrt(1.0 + bend * (2.0 - bend)));
+    double GetArcHeight(double distance) const {
+        const double bend = curvature * distance;
+        return distance * (2.0 - bend) / (1.0 + std::sqrt(1.0 + bend * (2.0 - bend)));
     }
 };
 
-/// The user draws the square root of what comes out over the square root of what goes in.
+/// A curve that the user has drawn. It maps the square root of the input level to the square root of the
+/// output level.
 struct VoDrawnShape {
-    double GainAt(double level) const {
+    double GetGain(double level) const {
         const double root = shape.ValueAt(std::sqrt(level));
         return level > 1e-20 ? root * root / level : 1.0;
     }
@@ -57,7 +63,8 @@ using VoCompressorCurve = std::variant<VoHardKnee, VoLinearKnee, VoSoftKnee, VoD
 
 enum class VoKnee { kHard, kLinear, kSoft };
 
-/// What a ratio makes of full scale.
-double VoCompressFullScale(double threshold, double ratio);
-/// The knee's size is from 0 to 1.
-VoCompressorCurve VoMakeCompressorCurve(double threshold, double ratio, VoKnee knee, double kneeSize);
+/// Returns the output level for an input at full scale.
+double VoGetFullScaleOutput(double threshold, double ratio);
+/// Creates the curve that the parameters of the plug-in describe. `threshold` is a linear level, `ratio` is 4
+/// for 4:1, and `kneeSize` is from 0 to 1.
+VoCompressorCurve VoCreateCompressorCurve(double threshold, double ratio, VoKnee knee, double kneeSize);

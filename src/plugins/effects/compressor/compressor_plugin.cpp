@@ -1,8 +1,8 @@
 #include "plugins/effects/compressor/compressor_plugin.h"
 
 #include "audio/dsp/vector_ops.h"
-#include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 
 namespace {
@@ -23,15 +23,15 @@ enum Parameter {
     kParameterCount
 };
 
-VoString RMSLengthText(VoParameterDescriptor& parameter, const VoString& input) {
+VoString FormatOrParseRMSLength(VoParameterDescriptor& parameter, const VoString& input) {
     const VoString peak = "Peak";
     if (input.IsEmpty() && parameter.GetReal() <= 0.00001)
         return peak;
-    return VoParameterTextTimeMS(parameter, VoSameName(input, peak) ? VoString("0") : input);
+    return VoParameterTextTimeMS(parameter, VoNamesMatch(input, peak) ? VoString("0") : input);
 }
 
-/// In the order of `VoKnee`.
-constexpr const char* kKnees[] = {"Hard", "Linear", "Soft"};
+/// The names of the knees, in the order of `VoKnee`.
+constexpr const char* kKneeNames[] = {"Hard", "Linear", "Soft"};
 
 constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr,
@@ -52,7 +52,7 @@ constexpr VoParameterSpec kParameters[] = {
                     "<name>Release</name> defines time required for compressor to adapt to input signal "
                     "power falling below threshold. Smaller value causes the power to decrease faster.",
                     "", 2),
-    VoRealParameter("rmslength", "RMS length", {0.0, 0.1, 0.001}, RMSLengthText,
+    VoRealParameter("rmslength", "RMS length", {0.0, 0.1, 0.001}, FormatOrParseRMSLength,
                     "<name>RMS length</name> defines time to reach approximately 36% of original volume "
                     "intensity when receiving silence. Therefore increasing this value provides slower "
                     "response. Conversely, setting this value to minimal value makes it a peak compressor.",
@@ -63,7 +63,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("ratio", "Ratio", {1.0, 20.0, 1.8}, nullptr,
                     "<name>Ratio</name> defines compression ratio of input signal above threshold.",
                     "{0.2} : 1", 1),
-    VoChoiceParameter("kneemode", "Knee mode", kKnees, 0,
+    VoChoiceParameter("kneemode", "Knee mode", kKneeNames, 0,
                       "<name>Knee type</name> defines the type of knee separating compressed part from the "
                       "uncompressed one."),
     VoRealParameter("kneesize", "Knee size", {0.0, 1.0, 0.25}, VoParameterTextPercent,
@@ -79,31 +79,32 @@ constexpr VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// The value that settings hold, within the parameter's range.
-double ReadReal(const VoXMLItem& settings, Parameter parameter) {
+/// Returns the value of a parameter in `settings`, clamped to the parameter's range.
+double ReadParameter(const VoXMLItem& settings, Parameter parameter) {
     const VoParameterSpec& spec = kParameters[parameter];
     const auto& range = spec.values.real;
     return std::clamp(settings.GetNumber("parameter" + VoString::FromLiteral(spec.identifier), range.initial),
                       range.minimum, range.maximum);
 }
 
-/// In older settings, a ratio divided amplitudes above the threshold. Answers the one that makes the same of
-/// full scale today.
-double ConvertOldRatio(double threshold, double ratio) {
+/// Converts the ratio of older settings, which applied to linear amplitudes instead of decibels. The returned
+/// ratio gives the same output level for an input at full scale.
+double ConvertLegacyRatio(double threshold, double ratio) {
     const double fullScale = threshold + (1.0 - threshold) / ratio;
     return 1.0 / (1.0 - std::log(fullScale) / std::log(threshold));
 }
 
-/// What one frame leaves of a value that falls to 37 % in that time, in seconds.
-double KeepFor(double time, double sampleRate) {
+/// Returns how much of a value remains after one frame of an exponential decay. `time` is the time constant
+/// in seconds.
+double GetDecayPerFrame(double time, double sampleRate) {
     return time > 0.0 ? std::exp(-1.0 / (time * sampleRate)) : 0.0;
 }
 
 VoBiquadFilter DesignFilter(VoFilterType type, double frequency, double sampleRate) {
     VoBiquadFilter filter;
     filter.Design(type, 0.0,
-                  std::clamp(frequency, VoCompressorAudioEffectPlugin::SideChain::kLowest,
-                             VoCompressorAudioEffectPlugin::SideChain::kHighest),
+                  std::clamp(frequency, VoCompressorAudioEffectPlugin::SideChain::kMinFrequency,
+                             VoCompressorAudioEffectPlugin::SideChain::kMaxFrequency),
                   sampleRate, 1.0);
     return filter;
 }
@@ -114,14 +115,14 @@ VoCompressorAudioEffectPlugin::VoCompressorAudioEffectPlugin()
     : VoCurvePlugin(kParameters, {{}, {0.0, 0.5, 1.0}}) {}
 
 void VoCompressorAudioEffectPlugin::UpdateParameters() {
-    const bool isShown = [this] {
-        const VoScopedLock lock(GetLock());
+    const bool isPanelOpen = [this] {
+        const VoScopedLock lock(GetPluginLock());
         return IsPanelOpen();
     }();
-    if (isShown)
-        DrawCorners();
-    std::shared_ptr<const VoCompressor::Settings> settings = settings_.Make(MakeSettings());
-    const VoScopedLock lock(GetLock());
+    if (isPanelOpen)
+        UpdateDrawnCurveFromParameters();
+    std::shared_ptr<const VoCompressor::Settings> settings = settings_.Create(CreateCompressorSettings());
+    const VoScopedLock lock(GetPluginLock());
     compressor_.SetSettings(std::move(settings));
 }
 
@@ -130,106 +131,111 @@ void VoCompressorAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
     settings.SetInteger("halfgain", 0);
     settings.SetInteger("amplituderatio", 0);
     settings.SetInteger("SideChainEnable", sideChain_.isEnabled);
-    settings.SetNumber("SideChainMinFrequency", sideChain_.minimum);
-    settings.SetNumber("SideChainMaxFrequency", sideChain_.maximum);
-    settings.SetInteger("SideChainPlay", sideChain_.isPlayed);
+    settings.SetNumber("SideChainMinFrequency", sideChain_.minFrequency);
+    settings.SetNumber("SideChainMaxFrequency", sideChain_.maxFrequency);
+    settings.SetInteger("SideChainPlay", sideChain_.isAudible);
 }
 
 void VoCompressorAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
     SideChain sideChain{.isEnabled = settings.GetInteger("SideChainEnable", 0) != 0,
-                        .isPlayed = settings.GetInteger("SideChainPlay", 0) != 0,
-                        .minimum = settings.GetNumber("SideChainMinFrequency", SideChain::kLowest),
-                        .maximum = settings.GetNumber("SideChainMaxFrequency", SideChain::kHighest)};
+                        .isAudible = settings.GetInteger("SideChainPlay", 0) != 0,
+                        .minFrequency = settings.GetNumber("SideChainMinFrequency", SideChain::kMinFrequency),
+                        .maxFrequency =
+                            settings.GetNumber("SideChainMaxFrequency", SideChain::kMaxFrequency)};
     VoXMLItem current(settings);
-    VoDoubleOldGain(current);
-    const double root = ReadReal(settings, kThreshold);
+    VoConvertOldGain(current);
+    const double root = ReadParameter(settings, kThreshold);
     if (settings.GetInteger("amplituderatio", 1) != 0 && root < 1.0)
         current.SetAttribute(
             "parameterratio",
-            VoString::FromDouble(ConvertOldRatio(root * root, ReadReal(settings, kRatio)), 15));
-    const VoExchangeScope exchange([&] { std::swap(sideChain_, sideChain); });
+            VoString::FromDouble(ConvertLegacyRatio(root * root, ReadParameter(settings, kRatio)), 15));
+    const VoSwapWithRollback scopedSwap([&] { std::swap(sideChain_, sideChain); });
     VoCurvePlugin::LoadSettings(current);
 }
 
-bool VoCompressorAudioEffectPlugin::IsShapeDrawn() const {
+bool VoCompressorAudioEffectPlugin::UsesDrawnCurve() const {
     return GetParameter(kCustomShape).IsOn();
 }
 
-VoCompressorAudioEffectPlugin::Transfer VoCompressorAudioEffectPlugin::MakeTransfer() const {
-    const double root = GetParameter(kThreshold).GetLimitedReal();
-    const double ratio = GetParameter(kRatio).GetLimitedReal();
-    const double fullScale = VoCompressFullScale(root * root, ratio);
-    return {.curve = VoMakeCompressorCurve(root * root, ratio,
-                                           static_cast<VoKnee>(GetParameter(kKneeMode).GetLimitedInteger()),
-                                           GetParameter(kKneeSize).GetLimitedReal()),
-            .makeup = GetParameter(kMaximize).IsOn() ? 1.0 / fullScale : 1.0,
+VoCompressorAudioEffectPlugin::TransferCurve VoCompressorAudioEffectPlugin::GetTransferCurve() const {
+    const double root = GetParameter(kThreshold).GetClampedReal();
+    const double ratio = GetParameter(kRatio).GetClampedReal();
+    const double fullScale = VoGetFullScaleOutput(root * root, ratio);
+    return {.curve = VoCreateCompressorCurve(root * root, ratio,
+                                             static_cast<VoKnee>(GetParameter(kKneeMode).GetClampedInteger()),
+                                             GetParameter(kKneeSize).GetClampedReal()),
+            .makeupGain = GetParameter(kMaximize).IsOn() ? 1.0 / fullScale : 1.0,
             .threshold = root * root,
-            .fullScale = fullScale};
+            .fullScaleOutput = fullScale};
 }
 
-void VoCompressorAudioEffectPlugin::DrawCorners() {
-    if (IsShapeDrawn())
+void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
+    if (UsesDrawnCurve())
         return;
-    const Transfer transfer = MakeTransfer();
-    VoEnvelopeData corners;
-    corners.AddEndPoints(0.0, std::sqrt(transfer.fullScale * transfer.makeup));
-    corners.points.front().flags |= kVoPointFixedY;
-    corners.points.insert(corners.points.begin() + 1, {.x = std::sqrt(transfer.threshold),
-                                                       .y = std::sqrt(transfer.threshold * transfer.makeup)});
-    corners.Normalize(); // a threshold of 0 dB is at the end
-    SetCurve(corners);
+    const TransferCurve transfer = GetTransferCurve();
+    VoEnvelopeData curve;
+    curve.AddEndPoints(0.0, std::sqrt(transfer.fullScaleOutput * transfer.makeupGain));
+    curve.points.front().flags |= kVoPointFixedY;
+    curve.points.insert(curve.points.begin() + 1, {.x = std::sqrt(transfer.threshold),
+                                                   .y = std::sqrt(transfer.threshold * transfer.makeupGain)});
+    // If the threshold is 0 dB, the corner and the end point have the same position. `Normalize` separates
+    // them.
+    curve.Normalize();
+    SetCurve(curve);
 }
 
 void VoCompressorAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
     compressor_.Process(input, output, GetParameter(kLinkChannels).IsOn());
     if (IsPanelOpen())
-        ShowSound(VoVectorMaximum(output[0], output.GetLength()), output.GetLength());
+        UpdateMeters(VoVectorMaximum(output[0], output.GetLength()), output.GetLength());
 }
 
 void VoCompressorAudioEffectPlugin::Skip(int frames) {
     compressor_.Skip(frames, GetSampleRate());
     if (IsPanelOpen())
-        ShowSound(0.0f, frames);
+        UpdateMeters(0.0f, frames);
 }
 
-void VoCompressorAudioEffectPlugin::ShowSound(float peak, int frames) {
-    const auto follow = [&](std::atomic<float>& level, double time) {
-        const auto kept = static_cast<float>(std::exp(-frames / (time * GetSampleRate())));
-        level = std::max(peak, level * kept);
+void VoCompressorAudioEffectPlugin::UpdateMeters(float peak, int frames) {
+    const auto updatePeak = [&](std::atomic<float>& level, double time) {
+        const auto decay = static_cast<float>(std::exp(-frames / (time * GetSampleRate())));
+        level = std::max(peak, level * decay);
     };
-    follow(meters_.output, 0.1);
-    follow(meters_.peak, 2.5);
-    meters_.reduction = static_cast<float>(compressor_.GetReduction());
-    const int lines = GetParameter(kLinkChannels).IsOn() ? 1 : GetChannelCount();
-    for (int channel = 0; channel < lines; ++channel)
+    updatePeak(meters_.outputPeak, 0.1);
+    updatePeak(meters_.heldOutputPeak, 2.5);
+    meters_.curveGain = static_cast<float>(compressor_.GetCurveGain());
+    const int levelCount = GetParameter(kLinkChannels).IsOn() ? 1 : GetChannelCount();
+    for (int channel = 0; channel < levelCount; ++channel)
         meters_.levels[channel] = static_cast<float>(compressor_.GetLevel(channel));
-    meters_.levelCount = lines;
+    meters_.levelCount = levelCount;
     RequestRepaint();
 }
 
-VoCompressor::Settings VoCompressorAudioEffectPlugin::MakeSettings() const {
+VoCompressor::Settings VoCompressorAudioEffectPlugin::CreateCompressorSettings() const {
     const double rate = GetSampleRate();
     VoCompressor::Settings settings;
-    settings.inputGain = GetParameter(kGain).GetGain();
-    settings.gain = settings.inputGain * GetParameter(kOutputGain).GetGain();
-    if (IsShapeDrawn()) {
+    settings.levelGain = GetParameter(kGain).GetLinearGain();
+    settings.gain = settings.levelGain * GetParameter(kOutputGain).GetLinearGain();
+    if (UsesDrawnCurve()) {
         settings.curve = VoDrawnShape{VoEnvelopeComputer(GetCurve())};
     } else {
-        const Transfer transfer = MakeTransfer();
+        const TransferCurve transfer = GetTransferCurve();
         settings.curve = transfer.curve;
-        settings.gain *= transfer.makeup;
-        settings.isGainOnly = GetParameter(kRatio).GetLimitedReal() == 1.0;
+        settings.gain *= transfer.makeupGain;
+        settings.isGainOnly = GetParameter(kRatio).GetClampedReal() == 1.0;
     }
-    settings.response = {KeepFor(GetParameter(kRMSLength).GetLimitedReal(), rate),
-                         KeepFor(GetParameter(kAttack).GetLimitedReal(), rate),
-                         KeepFor(GetParameter(kRelease).GetLimitedReal(), rate)};
+    settings.smoothing = {GetDecayPerFrame(GetParameter(kRMSLength).GetClampedReal(), rate),
+                          GetDecayPerFrame(GetParameter(kAttack).GetClampedReal(), rate),
+                          GetDecayPerFrame(GetParameter(kRelease).GetClampedReal(), rate)};
     if (sideChain_.isEnabled) {
-        if (sideChain_.maximum < SideChain::kHighest)
-            settings.sideChain[0] = DesignFilter(VoFilterType::kLowPass, sideChain_.maximum, rate);
-        if (sideChain_.minimum > SideChain::kLowest)
-            settings.sideChain[1] = DesignFilter(VoFilterType::kHighPass, sideChain_.minimum, rate);
-        settings.isSideChainHeard =
-            sideChain_.isPlayed && (settings.sideChain[0].has_value() || settings.sideChain[1].has_value());
+        if (sideChain_.maxFrequency < SideChain::kMaxFrequency)
+            settings.sideChainFilters[0] =
+                DesignFilter(VoFilterType::kLowPass, sideChain_.maxFrequency, rate);
+        if (sideChain_.minFrequency > SideChain::kMinFrequency)
+            settings.sideChainFilters[1] =
+                DesignFilter(VoFilterType::kHighPass, sideChain_.minFrequency, rate);
+        settings.outputsSideChain = sideChain_.isAudible && (settings.sideChainFilters[0].has_value() ||
+                                                             settings.sideChainFilters[1].has_value());
     }
     return settings;
 }

@@ -1,21 +1,22 @@
 #pragma once
 
-#include "core/memory/shared_objects.h"
+#include "core/memory/release_pool.h"
 #include "plugins/common/curve_plugin.h"
 #include "plugins/effects/compressor/compressor.h"
 
 #include <atomic>
 
-/// Makes loud sound softer, and then all of it louder.
+/// An effect that reduces the dynamic range. It attenuates loud sound, and can then amplify the whole output.
 class VoCompressorAudioEffectPlugin final : public VoCurvePlugin {
 public:
-    /// Limits the frequencies, in Hz, that the level is taken from. At either end nothing is cut off.
+    /// The settings of the side chain, in which the level is measured. The two frequencies are the cutoff
+    /// frequencies of its filters, in Hz. The filters are off at the initial frequencies.
     struct SideChain {
-        static constexpr double kLowest = 20.0, kHighest = 20000.0;
+        static constexpr double kMinFrequency = 20.0, kMaxFrequency = 20000.0;
 
         bool isEnabled = false;
-        bool isPlayed = false;
-        double minimum = kLowest, maximum = kHighest;
+        bool isAudible = false; ///< whether the output is the side chain instead of the compressed sound
+        double minFrequency = kMinFrequency, maxFrequency = kMaxFrequency;
     };
 
     VoCompressorAudioEffectPlugin();
@@ -24,30 +25,34 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    // For panels.
-    /// Under the edit lock.
+    // Functions for panels. The caller must hold the edit lock.
     const SideChain& GetSideChain() const { return sideChain_; }
     void SetSideChain(const SideChain& sideChain) { sideChain_ = sideChain; }
-    /// The drawn curve becomes the corners of the present one, unless it is the one that counts: so the user
-    /// starts from there. While a panel is open it follows the parameters by itself. Under the edit lock.
-    void DrawCorners();
+    /// Replaces the drawn curve by a simplified copy of the curve that the parameters describe. The user can
+    /// then edit this copy. Does nothing while the compressor uses the drawn curve. `UpdateParameters` also
+    /// calls this function, but only while a panel is open.
+    void UpdateDrawnCurveFromParameters();
 
-    // For panels, on any thread.
-    /// Whether the drawn curve counts.
-    bool IsShapeDrawn() const;
-    /// What the parameters make of levels when it doesn't.
-    struct Transfer {
+    // Functions for panels. Any thread may call them.
+
+    /// Returns whether the compressor uses the drawn curve instead of the curve that the parameters describe.
+    bool UsesDrawnCurve() const;
+    /// The curve that the parameters describe.
+    struct TransferCurve {
         VoCompressorCurve curve;
-        double makeup;               ///< makes all of it louder
-        double threshold, fullScale; ///< the curve's corner, and what it leaves of full scale
+        double makeupGain; ///< gain after the curve
+        /// Linear levels. `fullScaleOutput` is the output level for an input at full scale, without the
+        /// makeup gain.
+        double threshold, fullScaleOutput;
     };
-    Transfer MakeTransfer() const;
-    /// The running sound. It is followed while a panel is open.
+    TransferCurve GetTransferCurve() const;
+    /// Measurements of the current sound. They are only updated while a panel is open. The output peaks are
+    /// the largest positive samples of the first channel.
     struct Meters {
-        std::atomic<float> output = 0;                  ///< the present peak, as long as the eye holds it
-        std::atomic<float> peak = 0;                    ///< the same for longer
-        std::atomic<float> reduction = 1;               ///< what the curve leaves of the first channel
-        std::atomic<float> levels[kVoMaxChannels] = {}; ///< that the curve is applied to
+        std::atomic<float> outputPeak = 0;              ///< output peak that falls quickly
+        std::atomic<float> heldOutputPeak = 0;          ///< output peak that falls slowly
+        std::atomic<float> curveGain = 1;               ///< gain that the curve applies to the first channel
+        std::atomic<float> levels[kVoMaxChannels] = {}; ///< measured level of each channel
         std::atomic<int> levelCount = 0;
     };
     const Meters& GetMeters() const { return meters_; }
@@ -58,11 +63,11 @@ protected:
     void Skip(int frames) override;
 
 private:
-    VoCompressor::Settings MakeSettings() const;
-    void ShowSound(float peak, int frames);
+    VoCompressor::Settings CreateCompressorSettings() const;
+    void UpdateMeters(float peak, int frames);
 
-    SideChain sideChain_; ///< under the edit lock
-    VoSharedObjects<VoCompressor::Settings> settings_;
+    SideChain sideChain_; ///< protected by the edit lock
+    VoReleasePool<VoCompressor::Settings> settings_;
     VoCompressor compressor_;
     Meters meters_;
 };

@@ -1,50 +1,49 @@
 #pragma once
 
 #include "audio/dsp/channels.h"
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 
 #include <span>
 
-/// Turns every sample into a weighted sum of itself and those before it.
+/// An FIR filter. Each output sample is a weighted sum of the current and the previous input samples.
 class VoConvolver {
 public:
     static constexpr int kMaxLength = 512;
 
-    /// From the weight of the oldest sample to that of the current one, at most `kMaxLength`. They count in
-    /// proportion: their magnitudes together make 1, so that nothing gets louder. While sound passes, they
-    /// fade in.
-    void SetWeights(std::span<const float> weights);
+    /// Sets up to `kMaxLength` coefficients. The first coefficient is for the oldest sample, and the last one
+    /// for the current sample. The coefficients are scaled so that their absolute values add up to 1. So the
+    /// output never has higher peaks than the input. If sound is playing, crossfades to the new coefficients.
+    void SetCoefficients(std::span<const float> coefficients);
     void Process(const VoChannels& input, VoChannels output);
-    /// Goes on from silence, at that rate.
+    /// Clears the previous samples. `sampleRate` is in Hz.
     void Clear(int sampleRate);
-    /// Whether there is no sound that still counts.
+    /// Returns whether all previous samples that affect the output are 0.
     bool IsSilent() const;
 
 private:
-    static constexpr int kChunk = 512;
-    static constexpr int kGroup = 16; ///< output samples that are worked on together
-    static_assert(kChunk % kGroup == 0);
+    static constexpr int kMaxBlockFrames = 512;
+    static constexpr int kGroupSize = 16; ///< output samples that are computed together
+    static_assert(kMaxBlockFrames % kGroupSize == 0);
 
-    struct Weights {
-        bool operator==(const Weights&) const = default;
+    struct Coefficients {
+        bool operator==(const Coefficients&) const = default;
 
         int length = 1;
         float values[kMaxLength] = {1.0f};
     };
-    struct Sum {
+    struct Filter {
         void Process(const VoChannels& input, VoChannels output);
         void Convolve(const float* sound, float* out, int count) const;
 
-        Weights weights;
-        /// The `length - 1` last samples of each channel, then those of the chunk that is worked on. Sums read
-        /// four at a time.
-        alignas(16) float recent[kVoMaxChannels][kMaxLength + kChunk] = {};
+        Coefficients coefficients;
+        /// The last `length - 1` samples of each channel, followed by the current block.
+        alignas(16) float history[kVoMaxChannels][kMaxLength + kMaxBlockFrames] = {};
     };
 
-    void Exchange();
+    void ApplyNextCoefficients();
 
-    Weights next_;
-    bool isChanged_ = false; ///< whether `next_` isn't heard yet
-    Sum sum_, before_;
-    VoFade fade_; ///< from `before_` to `sum_`
+    Coefficients nextCoefficients_;
+    bool hasNextCoefficients_ = false; ///< whether `nextCoefficients_` still has to be applied
+    Filter current_, previous_;
+    VoCrossfade crossfade_;
 };

@@ -3,7 +3,7 @@
 #include "audio/envelope/envelope_computer.h"
 #include "core/text/translation.h"
 #include "plugins/common/declicker.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 
 #include <utility>
 
@@ -26,24 +26,24 @@ VoConvolverAudioEffectPlugin::VoConvolverAudioEffectPlugin()
     GetParameter(kLength).format = VoTranslate(GetParameter(kLength).format);
 }
 
-int VoConvolverAudioEffectPlugin::GetLength() const {
-    return GetParameter(kLength).GetLimitedInteger();
+int VoConvolverAudioEffectPlugin::GetCoefficientCount() const {
+    return GetParameter(kLength).GetClampedInteger();
 }
 
 void VoConvolverAudioEffectPlugin::UpdateParameters() {
-    const int length = GetLength();
-    float weights[VoConvolver::kMaxLength];
-    VoEnvelopeComputer(GetCurve()).Fill(weights, length, 0.5 / length, 1.0 / length);
-    const VoScopedLock lock(GetLock());
-    convolver_.SetWeights({weights, static_cast<std::size_t>(length)});
-    isStarting_ = true;
+    const int length = GetCoefficientCount();
+    float coefficients[VoConvolver::kMaxLength];
+    VoEnvelopeComputer(GetCurve()).Fill(coefficients, length, 0.5 / length, 1.0 / length);
+    const VoScopedLock lock(GetPluginLock());
+    convolver_.SetCoefficients({coefficients, static_cast<std::size_t>(length)});
+    areCoefficientsNew_ = true;
 }
 
 void VoConvolverAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
-    const bool isStarting = std::exchange(isStarting_, false) && convolver_.IsSilent();
+    const bool startsFromSilence = std::exchange(areCoefficientsNew_, false) && convolver_.IsSilent();
     convolver_.Process(input, output);
-    if (isStarting)
-        VoDeclicker::StartFromSilence(output);
+    if (startsFromSilence)
+        VoDeclicker::FadeInFromSilence(output);
 }
 
 VO_PLUGIN_ENTRY(Convolver, AudioEffect)

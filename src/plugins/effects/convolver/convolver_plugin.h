@@ -3,14 +3,14 @@
 #include "plugins/common/curve_plugin.h"
 #include "plugins/effects/convolver/convolver.h"
 
-/// Convolves the sound with a short drawn one.
+/// An effect that convolves sound with a short impulse response, which the user draws.
 class VoConvolverAudioEffectPlugin final : public VoCurvePlugin {
 public:
     VoConvolverAudioEffectPlugin();
 
     void UpdateParameters() override;
-    /// Frames of the drawn sound; on any thread.
-    int GetLength() const;
+    /// Returns the length of the impulse response in samples. Any thread may call this function.
+    int GetCoefficientCount() const;
 
 protected:
     void Clear() override { convolver_.Clear(GetSampleRate()); }
@@ -18,5 +18,5 @@ protected:
 
 private:
     VoConvolver convolver_;
-    bool isStarting_ = false; ///< with weights that haven't been heard
+    bool areCoefficientsNew_ = false; ///< true until the next block uses the new coefficients
 };

@@ -1,7 +1,7 @@
 #include "audio/plugin/effect_plugin.h"
 #include "audio/plugin/parameter_text.h"
 #include "plugins/common/delay_line.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ constexpr VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// Repeats what it hears, each time softer.
+/// An effect that repeats sound. Each repetition is softer than the previous one.
 class VoDelayAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
     VoDelayAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {}
@@ -30,9 +30,9 @@ protected:
     }
 
     void Process(const VoChannels& input, VoChannels output) override {
-        const double feedback = GetParameter(kFeedback).GetLimitedReal();
-        line_.Recirculate(input, output, GetParameter(kDelay).GetLimitedReal(),
-                          static_cast<float>(feedback * feedback));
+        const double feedback = GetParameter(kFeedback).GetClampedReal();
+        line_.Process(input, output, GetParameter(kDelay).GetClampedReal(),
+                      static_cast<float>(feedback * feedback));
     }
 
     bool IsSilent() const override { return line_.IsSilent(); }

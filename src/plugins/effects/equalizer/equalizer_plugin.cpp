@@ -1,56 +1,58 @@
 #include "plugins/effects/equalizer/equalizer_plugin.h"
 
-#include "core/memory/exchange_scope.h"
-#include "plugins/common/entry.h"
+#include "core/memory/swap_with_rollback.h"
 #include "plugins/common/old_gain.h"
+#include "plugins/common/plugin_entry.h"
 
 #include <algorithm>
 
 namespace {
 
-/// Twice what the panel offers: older settings hold gains that turn out so large.
-constexpr double kLargestGain = 48.0;
+/// The maximum gain of a loaded band, in dB. This is twice the maximum of the panel, because the gains from
+/// older settings are doubled when they are loaded.
+constexpr double kMaxStoredGain = 48.0;
 
-/// A band of older settings, which had three and kept them as attributes.
-struct OldBand {
-    std::size_t index; ///< of the band that takes its place
-    VoString shelf, pitch, gain, q;
+/// Describes a band of older settings, which had three bands and stored them as attributes.
+struct LegacyBand {
+    std::size_t bandIndex; ///< index of the band that receives these values
+    VoString shelfAttribute, frequencyAttribute, gainAttribute, qAttribute;
     VoFilterType shelfType;
 };
-const OldBand kOldBands[] = {
+const LegacyBand kLegacyBands[] = {
     {0, "parameterlowshelf", "parameterlowfreq", "parameterlowgain", "parameterlowq",
      VoFilterType::kLowShelf},
     {3, "", "parametermidfreq", "parametermiddlegain", "parametermiddleq", VoFilterType::kPeak},
     {5, "parameterhighshelf", "parameterhighfreq", "parameterhighgain", "parameterhighq",
      VoFilterType::kHighShelf},
 };
-/// Tells older settings from newer ones.
-constexpr VoString kOldMark = "parameterhighfreq";
+/// An attribute that only older settings contain.
+constexpr VoString kLegacyAttribute = "parameterhighfreq";
 
 void SaveBand(const VoEqualizerBand& band, VoXMLItem& point) {
-    point.SetNumber("x", band.pitch);
+    point.SetNumber("x", band.logFrequency);
     point.SetNumber("y", band.gain);
     if (!band.isEnabled)
         point.SetInteger("enabled", 0);
     point.SetNumber("q", band.GetQ());
-    point.SetAttribute("type", VoNameOf(band.type));
+    point.SetAttribute("type", VoGetName(band.type));
 }
 
 void LoadBand(VoEqualizerBand& band, const VoXMLItem& point, double gainScale) {
-    band.pitch = point.GetNumber("x", band.pitch);
+    band.logFrequency = point.GetNumber("x", band.logFrequency);
     if (point.FindAttribute("y"))
         band.gain = point.GetNumber("y", 0.0) * gainScale;
     band.isEnabled = point.GetInteger("enabled", 1) != 0;
     band.SetQ(point.GetNumber("q", 0.0));
     if (const VoString* type = point.FindAttribute("type"))
-        band.type = VoParse<VoFilterType>(*type);
+        band.type = VoParseEnum<VoFilterType>(*type);
 }
 
-void LoadOldBand(VoEqualizerBand& band, const OldBand& old, const VoXMLItem& settings, double gainScale) {
-    band.type = settings.GetInteger(old.shelf, 0) != 0 ? old.shelfType : VoFilterType::kPeak;
-    band.pitch = settings.GetNumber(old.pitch, 3.0);
-    band.gain = settings.GetNumber(old.gain, 0.0) * gainScale;
-    band.SetQ(settings.GetNumber(old.q, 1.0));
+void LoadLegacyBand(VoEqualizerBand& band, const LegacyBand& legacy, const VoXMLItem& settings,
+                    double gainScale) {
+    band.type = settings.GetInteger(legacy.shelfAttribute, 0) != 0 ? legacy.shelfType : VoFilterType::kPeak;
+    band.logFrequency = settings.GetNumber(legacy.frequencyAttribute, 3.0);
+    band.gain = settings.GetNumber(legacy.gainAttribute, 0.0) * gainScale;
+    band.SetQ(settings.GetNumber(legacy.qAttribute, 1.0));
     band.isEnabled = true;
 }
 
@@ -69,45 +71,47 @@ void VoLoadBands(VoEqualizerBands& bands, const VoXMLItem& graph, double gainSca
 }
 
 VoEqualizerAudioEffectPlugin::VoEqualizerAudioEffectPlugin()
-    : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(VoMakeInitialBands()) {}
+    : VoAudioEffectPlugin(std::span<const VoParameterSpec>()), bands_(VoGetInitialBands()) {}
 
-VoEqualizer::Filters VoEqualizerAudioEffectPlugin::MakeFilters(const VoEqualizerBands& bands) const {
-    double sampleRate = 48000; // to be seen before the host has set a format
+VoEqualizer::Filters VoEqualizerAudioEffectPlugin::DesignFilters(const VoEqualizerBands& bands) const {
+    double sampleRate = 48000; // used until the host has set a format
     {
-        const VoScopedLock lock(GetLock());
+        const VoScopedLock lock(GetPluginLock());
         if (GetChannelCount() > 0)
             sampleRate = GetSampleRate();
     }
-    return VoEqualizer::Design(bands, sampleRate);
+    return VoEqualizer::DesignFilters(bands, sampleRate);
 }
 
 void VoEqualizerAudioEffectPlugin::UpdateParameters() {
-    const VoEqualizer::Filters filters = MakeFilters(bands_);
-    const VoScopedLock lock(GetLock());
+    const VoEqualizer::Filters filters = DesignFilters(bands_);
+    const VoScopedLock lock(GetPluginLock());
     equalizer_.SetFilters(filters);
 }
 
 void VoEqualizerAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
-    for (const OldBand& old : kOldBands)
-        for (const VoString& name : {old.shelf, old.pitch, old.gain, old.q})
+    for (const LegacyBand& legacy : kLegacyBands)
+        for (const VoString& name :
+             {legacy.shelfAttribute, legacy.frequencyAttribute, legacy.gainAttribute, legacy.qAttribute})
             settings.RemoveAttributes(name);
-    VoSaveBands(bands_, settings.ReplaceSubItems("graph"));
+    VoSaveBands(bands_, settings.RecreateSubItem("graph"));
     settings.SetInteger("halfgain", 0);
 }
 
 void VoEqualizerAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
-    const double gainScale = VoHoldsHalfGains(settings) ? 2.0 : 1.0;
+    const double gainScale = VoHasHalvedGains(settings) ? 2.0 : 1.0;
     VoEqualizerBands bands = bands_;
     if (const VoXMLItem* graph = settings.FindSubItem("graph"))
         VoLoadBands(bands, *graph, gainScale);
-    if (settings.FindAttribute(kOldMark))
-        for (const OldBand& old : kOldBands)
-            LoadOldBand(bands[old.index], old, settings, gainScale);
+    if (settings.FindAttribute(kLegacyAttribute))
+        for (const LegacyBand& legacy : kLegacyBands)
+            LoadLegacyBand(bands[legacy.bandIndex], legacy, settings, gainScale);
     for (VoEqualizerBand& band : bands) {
-        band.pitch = std::clamp(band.pitch, VoEqualizerBand::kLowestPitch, VoEqualizerBand::kHighestPitch);
-        band.gain = std::clamp(band.gain, -kLargestGain, kLargestGain);
+        band.logFrequency = std::clamp(band.logFrequency, VoEqualizerBand::kMinLogFrequency,
+                                       VoEqualizerBand::kMaxLogFrequency);
+        band.gain = std::clamp(band.gain, -kMaxStoredGain, kMaxStoredGain);
     }
-    const VoExchangeScope exchange([&] { std::swap(bands_, bands); });
+    const VoSwapWithRollback scopedSwap([&] { std::swap(bands_, bands); });
     UpdateParameters();
 }
 

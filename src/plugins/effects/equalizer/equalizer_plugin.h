@@ -3,12 +3,13 @@
 #include "audio/plugin/effect_plugin.h"
 #include "plugins/effects/equalizer/equalizer.h"
 
-/// Adds a "point" for every band.
+/// Appends a "point" element to `graph` for each band.
 void VoSaveBands(const VoEqualizerBands& bands, VoXMLItem& graph);
-/// Bands that have no point stay as they are, and further points don't count.
+/// Loads bands from the "point" elements of `graph`, and multiplies their gains by `gainScale`. Bands without
+/// an element stay unchanged, and surplus elements are ignored.
 void VoLoadBands(VoEqualizerBands& bands, const VoXMLItem& graph, double gainScale = 1);
 
-/// Makes single bands louder or softer.
+/// An effect that amplifies or attenuates six frequency bands.
 class VoEqualizerAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
     VoEqualizerAudioEffectPlugin();
@@ -17,17 +18,18 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    // For panels, under the edit lock.
+    // Functions for panels. The caller must hold the edit lock.
     const VoEqualizerBands& GetBands() const { return bands_; }
     void SetBands(const VoEqualizerBands& bands) { bands_ = bands; }
-    /// What such bands do to the sound as the host plays it now; on any thread.
-    VoEqualizer::Filters MakeFilters(const VoEqualizerBands& bands) const;
+    /// Returns the filters of `bands` for the current sample rate. Any thread may call this function, also
+    /// without the edit lock.
+    VoEqualizer::Filters DesignFilters(const VoEqualizerBands& bands) const;
 
 protected:
     void Clear() override { equalizer_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override { equalizer_.Process(input, output); }
 
 private:
-    VoEqualizerBands bands_; ///< under the edit lock
+    VoEqualizerBands bands_; ///< protected by the edit lock
     VoEqualizer equalizer_;
 };

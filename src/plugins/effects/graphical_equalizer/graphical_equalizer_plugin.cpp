@@ -1,7 +1,7 @@
 #include "plugins/effects/graphical_equalizer/graphical_equalizer_plugin.h"
 
 #include "audio/envelope/envelope_computer.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 
 #include <algorithm>
@@ -21,12 +21,13 @@ static_assert(std::size(kParameters) == kParameterCount);
 VoGraphicalEqualizerAudioEffectPlugin::VoGraphicalEqualizerAudioEffectPlugin()
     : VoCurvePlugin(kParameters, {{.xMin = 1.0, .xMax = std::log10(20000.0), .yMax = 2.0}, {1.0, 1.0}}) {}
 
-std::vector<float> VoGraphicalEqualizerAudioEffectPlugin::MakeGains() const {
+std::vector<float> VoGraphicalEqualizerAudioEffectPlugin::ComputeGains() const {
     const VoEnvelopeComputer response(GetCurve());
-    const double depth = GetParameter(kDepth).GetLimitedReal();
+    const double depth = GetParameter(kDepth).GetClampedReal();
     std::vector<float> gains;
     for (int i = 0; i < kFrameSize; ++i) {
-        // Real and imaginary parts take turns in the spectrum, so each value is half a bin from the next.
+        // The spectrum contains two values for each bin: the real and the imaginary part. So the frequency
+        // rises by half a bin per value.
         const double frequency = static_cast<double>(i) * GetSampleRate() / (2 * kFrameSize);
         const double gain = std::lerp(1.0, response.ValueAt(std::log10(std::max(1.0, frequency))), depth);
         gains.push_back(static_cast<float>(gain * gain));
@@ -35,13 +36,13 @@ std::vector<float> VoGraphicalEqualizerAudioEffectPlugin::MakeGains() const {
 }
 
 void VoGraphicalEqualizerAudioEffectPlugin::UpdateParameters() {
-    std::vector<float> gains = MakeGains();
-    const VoScopedLock lock(GetLock());
+    std::vector<float> gains = ComputeGains();
+    const VoScopedLock lock(GetPluginLock());
     gains_.swap(gains);
 }
 
 void VoGraphicalEqualizerAudioEffectPlugin::SetFormat() {
-    std::vector<float> gains = MakeGains();
+    std::vector<float> gains = ComputeGains();
     processor_.SetFormat(GetChannelCount());
     gains_.swap(gains);
 }

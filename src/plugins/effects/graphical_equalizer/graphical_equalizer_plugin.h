@@ -6,8 +6,8 @@
 
 #include <vector>
 
-/// Gives the sound a drawn frequency response. The curve holds square roots of gains over decimal logarithms
-/// of frequencies.
+/// An effect whose frequency response the user draws. The curve maps the base-10 logarithm of the frequency
+/// to the square root of the gain.
 class VoGraphicalEqualizerAudioEffectPlugin final : public VoCurvePlugin {
 public:
     VoGraphicalEqualizerAudioEffectPlugin();
@@ -23,9 +23,9 @@ protected:
 private:
     static constexpr int kFrameSize = 4096;
 
-    std::vector<float> MakeGains() const;
+    std::vector<float> ComputeGains() const;
 
-    std::vector<float> gains_; ///< of the values of a spectrum
+    std::vector<float> gains_; ///< gains for the real and imaginary parts of a spectrum
     VoAudioFFTProcessorCrossFade processor_{kFrameSize, [this](int, float* spectrum, int size) {
                                                 VoVectorMultiply(spectrum, spectrum, gains_.data(), size);
                                             }};

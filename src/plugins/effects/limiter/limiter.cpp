@@ -1,6 +1,6 @@
 #include "plugins/effects/limiter/limiter.h"
 
-#include "core/row_of.h"
+#include "core/table_row.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,21 +9,22 @@
 
 namespace {
 
-/// Fine enough that straight lines between the values stay within a millionth of the curve.
-constexpr int kSteps = 2048;
+/// The number of steps in the lookup table. With linear interpolation, the error is less than a millionth.
+constexpr int kTableSteps = 2048;
 
-constexpr float kNoHarmonics = 0.00001f;
+constexpr float kMinEvenHarmonics = 0.00001f;
 
-/// The bent part, from the threshold (0) to full scale (1). It starts with a slope of 1, without a corner.
-double Bend(VoLimiter::Shape shape, double x) {
+/// Returns the bent part of the curve. `x` is 0 at the threshold and 1 at full scale. The curve starts with a
+/// slope of 1, so that there is no corner at the threshold.
+double GetShapeValue(VoLimiter::Shape shape, double x) {
     using std::numbers::pi;
     switch (shape) {
     case VoLimiter::Shape::kSoft1:
         return std::sin(pi / 2.0 * x) / (pi / 2.0);
     case VoLimiter::Shape::kSoft2: {
-        constexpr double kTop = 1.1941918983186133; // where the polynomial is level
-        const double u = kTop * x;
-        return (u - 0.15 * u * u * (u + 1.0)) / kTop;
+        constexpr double kMaximum = 1.1941918983186133; // where the polynomial has its maximum
+        const double u = kMaximum * x;
+        return (u - 0.15 * u * u * (u + 1.0)) / kMaximum;
     }
     case VoLimiter::Shape::kSoft3:
         return x - 0.5 * x * x;
@@ -38,44 +39,48 @@ double Bend(VoLimiter::Shape shape, double x) {
     }
 }
 
-/// The steps of every shape. Thresholds only scale them, so a new one costs no more than that.
-struct Bends {
-    Bends() {
-        for (std::size_t shape = 0; shape < std::size(ofShape); ++shape)
-            for (int i = 0; i < kSteps; ++i)
-                ofShape[shape][i] =
-                    Bend(static_cast<VoLimiter::Shape>(shape), static_cast<double>(i) / kSteps);
+/// Lookup tables for the bent parts of all curves. A limiter only scales them to its threshold, because this
+/// is faster than computing the curve again.
+struct ShapeTables {
+    ShapeTables() {
+        for (std::size_t shape = 0; shape < std::size(tables); ++shape)
+            for (int i = 0; i < kTableSteps; ++i)
+                tables[shape][i] =
+                    GetShapeValue(static_cast<VoLimiter::Shape>(shape), static_cast<double>(i) / kTableSteps);
     }
 
-    double ofShape[std::size(VoLimiter::kShapeNames)][kSteps];
+    double tables[std::size(VoLimiter::kShapeNames)][kTableSteps];
 };
 
 } // namespace
 
 VoLimiter::VoLimiter(double threshold, Shape shape)
     : shape_(shape), exactThreshold_(threshold), threshold_(static_cast<float>(threshold)) {
-    static const Bends bends;
-    const double range = 1.0 - threshold;
-    const double slope = 1.0 / (threshold + range * Bend(shape, 1.0));
-    slope_ = static_cast<float>(slope);
-    // Rounded up, so that full scale reaches the last step.
-    scale_ = std::nextafter(kSteps / (1.0f - threshold_), std::numeric_limits<float>::infinity());
-    const float top = 1.0f - slope_ * threshold_;
-    bend_.resize(kSteps + 2, top);
-    std::ranges::transform(VoRowOf(bends.ofShape, shape), bend_.begin(), [&](double bend) {
-        return std::min(top, static_cast<float>(slope * range * bend));
+    static const ShapeTables shapeTables;
+    const double bentRange = 1.0 - threshold;
+    // Scale the curve so that full scale stays at full scale.
+    const double slope = 1.0 / (threshold + bentRange * GetShapeValue(shape, 1.0));
+    linearSlope_ = static_cast<float>(slope);
+    // Round up, so that full scale reaches the last step of the table.
+    stepsPerAmplitude_ =
+        std::nextafter(kTableSteps / (1.0f - threshold_), std::numeric_limits<float>::infinity());
+    const float maxRise = 1.0f - linearSlope_ * threshold_;
+    curveTable_.resize(kTableSteps + 2, maxRise);
+    std::ranges::transform(VoGetTableRow(shapeTables.tables, shape), curveTable_.begin(), [&](double value) {
+        return std::min(maxRise, static_cast<float>(slope * bentRange * value));
     });
 }
 
-float VoLimiter::Limit(float sample) const {
+float VoLimiter::LimitSample(float sample) const {
     const float level = std::abs(sample);
-    const float above = level > threshold_ ? (level - threshold_) * scale_ : 0.0f;
-    const float place = above < kSteps ? above : kSteps;
-    const int step = static_cast<int>(place);
-    const float* bend = bend_.data() + step;
-    const float rest = place - static_cast<float>(step);
-    return std::copysign(
-        slope_ * (level < threshold_ ? level : threshold_) + bend[0] + rest * (bend[1] - bend[0]), sample);
+    const float stepsAboveThreshold = level > threshold_ ? (level - threshold_) * stepsPerAmplitude_ : 0.0f;
+    const float tablePosition = stepsAboveThreshold < kTableSteps ? stepsAboveThreshold : kTableSteps;
+    const int step = static_cast<int>(tablePosition);
+    const float* table = curveTable_.data() + step;
+    const float fraction = tablePosition - static_cast<float>(step);
+    return std::copysign(linearSlope_ * (level < threshold_ ? level : threshold_) + table[0] +
+                             fraction * (table[1] - table[0]),
+                         sample);
 }
 
 void VoLimiter::Process(const VoChannels& input, VoChannels output, float gain, float evenHarmonics) const {
@@ -84,10 +89,11 @@ void VoLimiter::Process(const VoChannels& input, VoChannels output, float gain, 
         float* out = output[channel];
         for (int i = 0; i < input.GetLength(); ++i) {
             const float sample = in[i] * gain;
-            const float limited = Limit(sample);
+            const float limited = LimitSample(sample);
             const float change = limited - sample;
-            out[i] = evenHarmonics > kNoHarmonics ? std::min(1.0f, limited + evenHarmonics * change * change)
-                                                  : limited;
+            out[i] = evenHarmonics > kMinEvenHarmonics
+                         ? std::min(1.0f, limited + evenHarmonics * change * change)
+                         : limited;
         }
     }
 }

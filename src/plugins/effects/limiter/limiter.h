@@ -4,30 +4,32 @@
 
 #include <vector>
 
-/// A curve that every sample passes, the same for both signs: straight up to a threshold, then bent, and
-/// level from full scale on.
+/// A limiter that maps every sample through a curve, which is the same for positive and negative samples. The
+/// curve is straight up to a threshold, and then bends towards full scale. Louder input is clipped to full
+/// scale.
 class VoLimiter {
 public:
-    /// In the order of `kShapeNames`.
+    /// The shape of the curve above the threshold, in the order of `kShapeNames`.
     enum class Shape { kSoft1, kSoft2, kSoft3, kSoft4, kClip1, kClip2, kClip3, kCount };
     static constexpr const char* kShapeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4",
                                                   "Clip 1", "Clip 2", "Clip 3"};
 
-    /// Amplitudes from `threshold`, at most 1, up are bent.
+    /// `threshold` is the amplitude at which the curve starts to bend, at most 1.
     VoLimiter(double threshold, Shape shape);
-    bool IsMadeFrom(double threshold, Shape shape) const {
+    bool MatchesParameters(double threshold, Shape shape) const {
         return exactThreshold_ == threshold && shape_ == shape;
     }
 
-    float Limit(float sample) const;
-    /// `gain` raises what comes in. Even harmonics pull both halves of a wave up, the more the curve has changed them.
+    float LimitSample(float sample) const;
+    /// Amplifies a block by `gain` and limits it. `evenHarmonics` is the amount of even harmonics to add,
+    /// from 0 to 1. The more the curve changes a sample, the stronger the added harmonics are.
     void Process(const VoChannels& input, VoChannels output, float gain, float evenHarmonics) const;
 
 private:
     Shape shape_;
     double exactThreshold_;
     float threshold_;
-    float slope_;             ///< below the threshold, so that full scale stays full scale
-    float scale_;             ///< from amplitudes above the threshold to places in `bend_`
-    std::vector<float> bend_; ///< how much the curve rises from the threshold on
+    float linearSlope_;             ///< slope below the threshold
+    float stepsPerAmplitude_;       ///< table steps per unit of amplitude above the threshold
+    std::vector<float> curveTable_; ///< output above the threshold, minus the output at the threshold
 };

@@ -1,8 +1,8 @@
 #include "plugins/effects/limiter/limiter_plugin.h"
 
 #include "audio/dsp/vector_ops.h"
-#include "plugins/common/entry.h"
 #include "plugins/common/old_gain.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 
 #include <algorithm>
@@ -27,16 +27,16 @@ static_assert(std::size(kParameters) == kParameterCount);
 } // namespace
 
 VoLimiterAudioEffectPlugin::VoLimiterAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) {
-    SetThirdStatus();
+    SetThirdStatusByte();
 }
 
 void VoLimiterAudioEffectPlugin::UpdateParameters() {
-    std::shared_ptr<const VoLimiter> limiter = next_.limiter;
-    if (!limiter || !limiter->IsMadeFrom(GetThreshold(), GetShape()))
-        limiter = limiters_.Make(GetThreshold(), GetShape());
-    const VoScopedLock lock(GetLock());
-    next_.limiter = std::move(limiter);
-    next_.gain = static_cast<float>(GetParameter(kGain).GetGain());
+    std::shared_ptr<const VoLimiter> limiter = nextSettings_.limiter;
+    if (!limiter || !limiter->MatchesParameters(GetThreshold(), GetShape()))
+        limiter = limiters_.Create(GetThreshold(), GetShape());
+    const VoScopedLock lock(GetPluginLock());
+    nextSettings_.limiter = std::move(limiter);
+    nextSettings_.gain = static_cast<float>(GetParameter(kGain).GetLinearGain());
 }
 
 void VoLimiterAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
@@ -46,35 +46,35 @@ void VoLimiterAudioEffectPlugin::SaveSettings(VoXMLItem& settings) const {
 
 void VoLimiterAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
     VoXMLItem current(settings);
-    VoDoubleOldGain(current);
+    VoConvertOldGain(current);
     VoPlugin::LoadSettings(current);
 }
 
 void VoLimiterAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {
     if (IsPanelOpen())
-        FollowLevel(input);
-    next_.evenHarmonics = static_cast<float>(GetParameter(kEvenHarmonics).GetLimitedReal());
-    settings_.Process(next_, input, output,
+        UpdateInputLevel(input);
+    nextSettings_.evenHarmonics = static_cast<float>(GetParameter(kEvenHarmonics).GetClampedReal());
+    settings_.Process(nextSettings_, input, output,
                       [](const Settings& settings, const VoChannels& in, VoChannels out) {
                           settings.limiter->Process(in, out, settings.gain, settings.evenHarmonics);
                       });
 }
 
-void VoLimiterAudioEffectPlugin::FollowLevel(const VoChannels& input) {
-    float highest = 0;
+void VoLimiterAudioEffectPlugin::UpdateInputLevel(const VoChannels& input) {
+    float peak = 0;
     for (int channel = 0; channel < input.GetChannelCount(); ++channel)
-        highest = std::max(highest, VoVectorMaximum(input[channel], input.GetLength()));
-    level_ = 0.8F * highest * next_.gain + 0.2F * level_;
+        peak = std::max(peak, VoVectorMaximum(input[channel], input.GetLength()));
+    inputLevel_ = 0.8F * peak * nextSettings_.gain + 0.2F * inputLevel_;
     RequestRepaint();
 }
 
 double VoLimiterAudioEffectPlugin::GetThreshold() const {
-    const double root = GetParameter(kThreshold).GetLimitedReal();
+    const double root = GetParameter(kThreshold).GetClampedReal();
     return root * root;
 }
 
 VoLimiter::Shape VoLimiterAudioEffectPlugin::GetShape() const {
-    return static_cast<VoLimiter::Shape>(GetParameter(kMode).GetLimitedInteger());
+    return static_cast<VoLimiter::Shape>(GetParameter(kMode).GetClampedInteger());
 }
 
 VO_PLUGIN_ENTRY(Limiter, AudioEffect)

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "audio/plugin/effect_plugin.h"
-#include "core/memory/shared_objects.h"
-#include "plugins/common/fading_settings.h"
+#include "core/memory/release_pool.h"
+#include "plugins/common/crossfading_settings.h"
 #include "plugins/effects/limiter/limiter.h"
 
 #include <atomic>
 
-/// Softens peaks by bending the wave.
+/// An effect that limits peaks by distorting them.
 class VoLimiterAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
     VoLimiterAudioEffectPlugin();
@@ -16,20 +16,21 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    // For panels, on any thread.
-    /// The curve that the parameters ask for.
-    VoLimiter MakeLimiter() const { return VoLimiter(GetThreshold(), GetShape()); }
-    /// Where the sound moves on the curve, about as long as the eye holds it. It is followed while a panel is open.
-    float GetLevel() const { return level_; }
+    // Functions for panels. Any thread may call them.
+
+    VoLimiter CreateLimiter() const { return VoLimiter(GetThreshold(), GetShape()); }
+    /// Returns the largest positive sample of the amplified input, smoothed for display. It is only updated
+    /// while a panel is open.
+    float GetInputLevel() const { return inputLevel_; }
 
 protected:
-    void Clear() override { settings_.Clear(GetSampleRate()); }
+    void Clear() override { settings_.Reset(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
 
 private:
     double GetThreshold() const;
     VoLimiter::Shape GetShape() const;
-    void FollowLevel(const VoChannels& input);
+    void UpdateInputLevel(const VoChannels& input);
 
     struct Settings {
         bool operator==(const Settings&) const = default;
@@ -39,8 +40,8 @@ private:
         float evenHarmonics = 0.0f;
     };
 
-    VoSharedObjects<VoLimiter> limiters_;
-    Settings next_; ///< changes under both locks
-    VoFadingSettings<Settings> settings_;
-    std::atomic<float> level_ = 0.0f;
+    VoReleasePool<VoLimiter> limiters_;
+    Settings nextSettings_; ///< written only under the plug-in lock
+    VoCrossfadingSettings<Settings> settings_;
+    std::atomic<float> inputLevel_ = 0.0f;
 };

@@ -1,55 +1,56 @@
 #pragma once
 
 #include "audio/dsp/channels.h"
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/dsp/signal_generator.h"
-#include "plugins/common/phase.h"
+#include "plugins/common/oscillator_phase.h"
 
 #include <array>
 
-/// Mixes the sound with a copy whose phases are turned by a row of all-pass stages. The frequencies that
-/// cancel out wander with a wave.
+/// A phaser. It mixes the sound with a copy that has passed several all-pass stages. Frequencies at which the
+/// copy has the opposite phase cancel out. A wave moves these frequencies up and down.
 class VoPhaser {
 public:
-    static constexpr int kMostStages = 10;
-    static constexpr double kMostFeedback = 0.98; ///< with a gain of 1 the sound would never fade
+    static constexpr int kMaxStages = 10;
+    static constexpr double kMaxFeedback = 0.98; ///< with a gain of 1, the sound would never fade out
 
     struct Settings {
-        double lowest = 0.0; ///< corner frequency of the stages beside half the sample rate
-        double highest = 0.0;
-        double phaseDifference = 0.0; ///< periods between neighbouring channels
-        double feedback = 0.0;        ///< gain of what goes through the stages again
-        double depth = 0.0;           ///< how much of the copy is heard, from 0 to 1
-        int stages = 0;
-        std::shared_ptr<const VoWave> wave = nullptr;
+        /// The range of the corner frequency of all stages, as fractions of the Nyquist frequency.
+        double minCornerFrequency = 0.0;
+        double maxCornerFrequency = 0.0;
+        double phaseDifference = 0.0; ///< phase difference between neighboring channels, in periods
+        double feedback = 0.0;        ///< gain of the feedback from the last stage to the first
+        double depth = 0.0;           ///< mix ratio of the stages' output, from 0 to 1
+        int stageCount = 0;
+        std::shared_ptr<const VoWavetable> wave = nullptr;
 
         bool operator==(const Settings&) const = default;
     };
 
-    VoPhase phase; ///< of the first channel
+    VoOscillatorPhase phase; ///< phase of the first channel
 
-    /// Other settings than before fade in.
+    /// Processes a block. If the settings have changed since the previous block, crossfades to them.
     void Process(const VoChannels& input, VoChannels output, const Settings& settings);
-    /// Whether nothing sounds in the stages.
+    /// Returns whether the stages contain no audible sound.
     bool IsSilent() const;
-    /// Goes on from silence, at that rate.
+    /// Resets the all-pass stages. `sampleRate` is in Hz.
     void Clear(int sampleRate);
 
 private:
-    struct Channel {
-        double last = 0.0; ///< what the stages put out for the frame before
-        std::array<double, kMostStages> stages = {};
+    struct ChannelState {
+        double lastOutput = 0.0; ///< output of the last stage for the previous frame
+        std::array<double, kMaxStages> stages = {};
     };
-    struct Row {
-        template <int kStages = kMostStages>
-        void Process(const VoChannels& input, VoChannels output, const VoPhase& begin);
+    struct AllPassChain {
+        template <int kStageCount = kMaxStages>
+        void Process(const VoChannels& input, VoChannels output, const VoOscillatorPhase& startPhase);
 
         Settings settings;
-        std::array<Channel, kVoMaxChannels> channels;
+        std::array<ChannelState, kVoMaxChannels> channels;
     };
 
-    void Exchange(Settings settings);
+    void ApplySettings(Settings settings);
 
-    Row row_, before_;
-    VoFade fade_; ///< from `before_` to `row_`
+    AllPassChain current_, previous_;
+    VoCrossfade crossfade_;
 };

@@ -1,6 +1,6 @@
 #include "plugins/common/declicker.h"
-#include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/phaser/phaser.h"
 
@@ -33,44 +33,44 @@ const VoParameterSpec kParameters[] = {
     VoRealParameter("feedback", "Feedback", {0.0, 1.0, 0.7}, VoParameterTextSquaredGain,
                     "<name>Feedback</name> defines phase signal feedback."),
     VoIntegerParameter(
-        "delays", "Mode", {1, VoPhaser::kMostStages, 6}, nullptr,
+        "delays", "Mode", {1, VoPhaser::kMaxStages, 6}, nullptr,
         "<name>Mode</name> defines number of phaser delays which changes the sound character."),
     VoPhaseDifferenceParameter(0.5),
-    // Hosts count ten parameters.
+    // Hosts expect ten parameters, so the last three are empty.
     {},
     {},
     {},
 };
 static_assert(std::size(kParameters) == kParameterCount + 3);
 
-/// Lets notches wander through the sound.
+/// An effect that cuts narrow notches into the spectrum, and moves these notches up and down.
 class VoPhaserAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatus(); }
+    VoPhaserAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatusByte(); }
 
     void UpdateParameters() override {
-        const double feedback = GetParameter(kFeedback).GetLimitedReal();
-        const VoScopedLock lock(GetLock());
-        phaser_.phase.SetStep(GetPhaseStep(kRate));
+        const double feedback = GetParameter(kFeedback).GetClampedReal();
+        const VoScopedLock lock(GetPluginLock());
+        phaser_.phase.SetPhaseStep(GetPhaseStep(kRate));
         settings_ = {
-            .lowest = 2.0 * GetPhaseStep(kMinFrequency),
-            .highest = 2.0 * GetPhaseStep(kMaxFrequency),
-            .phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal(),
-            .feedback = std::min(feedback * feedback, VoPhaser::kMostFeedback),
-            .stages = GetParameter(kStages).GetLimitedInteger(),
+            .minCornerFrequency = 2.0 * GetPhaseStep(kMinFrequency),
+            .maxCornerFrequency = 2.0 * GetPhaseStep(kMaxFrequency),
+            .phaseDifference = GetParameter(kPhaseDifference).GetClampedReal(),
+            .feedback = std::min(feedback * feedback, VoPhaser::kMaxFeedback),
+            .stageCount = GetParameter(kStages).GetClampedInteger(),
         };
-        isStarting_ = true;
+        areSettingsNew_ = true;
     }
 
 protected:
     void Clear() override { phaser_.Clear(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
-        const bool isStarting = std::exchange(isStarting_, false) && phaser_.IsSilent();
-        settings_.depth = GetParameter(kDepth).GetLimitedReal();
-        settings_.wave = GetShape().sound;
+        const bool startsFromSilence = std::exchange(areSettingsNew_, false) && phaser_.IsSilent();
+        settings_.depth = GetParameter(kDepth).GetClampedReal();
+        settings_.wave = GetShape().sharedWave;
         phaser_.Process(input, output, settings_);
-        if (isStarting)
-            VoDeclicker::StartFromSilence(output);
+        if (startsFromSilence)
+            VoDeclicker::FadeInFromSilence(output);
     }
     void Skip(int frames) override {
         phaser_.phase.Advance(frames);
@@ -80,7 +80,7 @@ protected:
 private:
     VoPhaser phaser_;
     VoPhaser::Settings settings_;
-    bool isStarting_ = false; ///< with settings that haven't been heard
+    bool areSettingsNew_ = false; ///< true until the next block uses the new settings
 };
 
 } // namespace

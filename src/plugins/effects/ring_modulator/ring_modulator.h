@@ -2,25 +2,26 @@
 
 #include "audio/dsp/channels.h"
 #include "audio/dsp/signal_generator.h"
-#include "plugins/common/phase.h"
+#include "plugins/common/oscillator_phase.h"
 
-/// Multiplies the sound by waves that are fast enough to be heard.
+/// Multiplies sound by one or two waves with audible frequencies.
 class VoRingModulator {
 public:
     struct Oscillator {
-        void Read(int channel, double* waves, int frames) const {
-            phase.Read(*wave, channel * phaseDifference, waves, frames);
+        void ReadWave(int channel, double* waves, int frames) const {
+            phase.RenderWave(*wave, channel * phaseDifference, waves, frames);
         }
 
-        const VoWave* wave = nullptr;
-        VoPhase phase;
-        bool isOn = false; ///< else it stands still
+        const VoWavetable* wave = nullptr;
+        VoOscillatorPhase phase;
+        bool isOn = false; ///< the phase only advances while the oscillator is on
         double depth = 0.0;
-        double phaseDifference = 0.0; ///< periods between neighbouring channels
+        double phaseDifference = 0.0; ///< phase difference between neighboring channels, in periods
     };
 
     Oscillator oscillators[2];
 
-    /// Multiplies by one oscillator after the other, or by their sum when both are on and `isSum` is set.
-    void Process(const VoChannels& input, VoChannels output, bool isSum);
+    /// Multiplies the sound by the wave of each oscillator that is on. If both are on and `addsOscillators`
+    /// is true, multiplies the sound by the sum of the two waves instead.
+    void Process(const VoChannels& input, VoChannels output, bool addsOscillators);
 };

@@ -1,12 +1,13 @@
 #include "audio/plugin/parameter_text.h"
-#include "plugins/common/entry.h"
-#include "plugins/common/fading_settings.h"
+#include "plugins/common/crossfading_settings.h"
 #include "plugins/common/modulation_plugin.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/effects/ring_modulator/ring_modulator.h"
 
 namespace {
 
-/// The parameters of one oscillator follow those of the other.
+/// The indices of the general parameter and of the first oscillator's parameters. The second oscillator's
+/// parameters follow in the same order.
 enum Parameter {
     kModulate,
     kHeading,
@@ -15,7 +16,7 @@ enum Parameter {
     kFrequency,
     kPhase,
     kEnd,
-    kPerOscillator = kEnd - kHeading
+    kParametersPerOscillator = kEnd - kHeading
 };
 
 constexpr char kEnableHelp[] = "<name>Enable checkbox</name> enables or disables the oscillator.";
@@ -34,7 +35,7 @@ constexpr VoParameterSpec kParameters[] = {
         "When <name>Modulate checkbox</name> is enabled, source signal is modulated by signal compounding "
         "from all enabled oscillators. Otherwise each oscillator modifies the signal separately."),
 
-    VoParameterHeading("Oscillator 1",
+    VoHeadingParameter("Oscillator 1",
                        "<name>Oscillator 1 panel</name> provides parameters of an oscillator used by "
                        "ring modulator."),
     VoSwitchParameter("enable0", "Enable", true, kEnableHelp),
@@ -42,7 +43,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("frequency0", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
     VoRealParameter("phase0", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPhase, kPhaseHelp),
 
-    VoParameterHeading("Oscillator 2",
+    VoHeadingParameter("Oscillator 2",
                        "<name>Oscillator 2 panel</name> provides parameters of an oscillator used by "
                        "ring modulator."),
     VoSwitchParameter("enable1", "Enable", false, kEnableHelp),
@@ -50,9 +51,9 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("frequency1", "Frequency", {2.0, 4.0, 3.0}, VoParameterTextFrequencyLog, kFrequencyHelp),
     VoRealParameter("phase1", "Phase", {0.0, 1.0, 0.1}, VoParameterTextPhase, kPhaseHelp),
 };
-static_assert(std::size(kParameters) == kHeading + 2 * kPerOscillator);
+static_assert(std::size(kParameters) == kHeading + 2 * kParametersPerOscillator);
 
-/// Gives the sound the pitches of bells and robots.
+/// An effect that gives sound a metallic or robotic character.
 class VoRingModulatorAudioEffectPlugin final : public VoModulationPlugin {
 public:
     VoRingModulatorAudioEffectPlugin()
@@ -60,37 +61,37 @@ public:
                              {{"Oscillator 1 shape", "Shape0"}, {"Oscillator 2 shape", "Shape1"}}) {}
 
     void UpdateParameters() override {
-        const VoScopedLock lock(GetLock());
+        const VoScopedLock lock(GetPluginLock());
         for (const int i : {0, 1})
-            steps_[i] = GetPhaseStep(kFrequency + i * kPerOscillator);
+            phaseSteps_[i] = GetPhaseStep(kFrequency + i * kParametersPerOscillator);
     }
 
 protected:
-    void Clear() override { settings_.Clear(GetSampleRate()); }
+    void Clear() override { settings_.Reset(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
-        Settings present = {.isSum = GetParameter(kModulate).IsOn(), .oscillators = {}};
+        Settings currentSettings = {.addsOscillators = GetParameter(kModulate).IsOn(), .oscillators = {}};
         for (const int i : {0, 1})
-            present.oscillators[i] = {steps_[i], GetParameter(kEnable + i * kPerOscillator).IsOn(),
-                                      GetParameter(kDepth + i * kPerOscillator).GetLimitedReal(),
-                                      GetParameter(kPhase + i * kPerOscillator).GetLimitedReal(),
-                                      GetShape(i).sound};
+            currentSettings.oscillators[i] = {
+                phaseSteps_[i], GetParameter(kEnable + i * kParametersPerOscillator).IsOn(),
+                GetParameter(kDepth + i * kParametersPerOscillator).GetClampedReal(),
+                GetParameter(kPhase + i * kParametersPerOscillator).GetClampedReal(), GetShape(i).sharedWave};
         settings_.Process(
-            modulator_, present, input, output,
+            modulator_, currentSettings, input, output,
             [&](VoRingModulator& modulator, const Settings& settings, const VoChannels& in, VoChannels out) {
                 for (const int i : {0, 1}) {
                     modulator.oscillators[i].wave = settings.oscillators[i].wave.get();
-                    modulator.oscillators[i].phase.SetStep(settings.oscillators[i].step);
+                    modulator.oscillators[i].phase.SetPhaseStep(settings.oscillators[i].phaseStep);
                     modulator.oscillators[i].isOn = settings.oscillators[i].isOn;
                     modulator.oscillators[i].depth = settings.oscillators[i].depth;
                     modulator.oscillators[i].phaseDifference = settings.oscillators[i].phaseDifference;
                 }
-                modulator.Process(in, out, settings.isSum);
+                modulator.Process(in, out, settings.addsOscillators);
             });
     }
     void Skip(int frames) override {
         Clear();
         for (const int i : {0, 1}) {
-            modulator_.oscillators[i].phase.SetStep(steps_[i]);
+            modulator_.oscillators[i].phase.SetPhaseStep(phaseSteps_[i]);
             modulator_.oscillators[i].phase.Advance(frames);
         }
     }
@@ -100,20 +101,20 @@ private:
         struct Oscillator {
             bool operator==(const Oscillator&) const = default;
 
-            double step = 0.0; ///< periods a frame
+            double phaseStep = 0.0; ///< periods per frame
             bool isOn = false;
             double depth = 0.0, phaseDifference = 0.0;
-            std::shared_ptr<const VoWave> wave;
+            std::shared_ptr<const VoWavetable> wave;
         };
         bool operator==(const Settings&) const = default;
 
-        bool isSum = false;
+        bool addsOscillators = false;
         std::array<Oscillator, 2> oscillators;
     };
 
     VoRingModulator modulator_;
-    double steps_[2] = {};
-    VoFadingSettings<Settings, VoRingModulator> settings_;
+    double phaseSteps_[2] = {};
+    VoCrossfadingSettings<Settings, VoRingModulator> settings_;
 };
 
 } // namespace

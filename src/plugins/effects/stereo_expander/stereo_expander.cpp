@@ -5,129 +5,140 @@
 
 namespace {
 
-constexpr float kNoDelay = 1e-20f;
+constexpr float kMinDelayDepth = 1e-20f;
 
-using State = VoTwoPoleState<VoSamplePair>;
+using State = VoFilterState<VoSamplePair>;
 
-bool Jumps(const VoResonantFilter& filter, const VoResonantFilter& other) {
-    return filter.GetRecursion().GetDistance(other.GetRecursion()) >= kVoJump;
+bool IsAbruptChange(const VoResonantFilter& filter, const VoResonantFilter& previousFilter) {
+    return filter.GetCoefficients().GetDistanceInOctaves(previousFilter.GetCoefficients()) >= kVoAbruptChange;
 }
 
-State TakeOver(const VoResonantFilter& filter, const VoResonantFilter& other, const State& state) {
-    const auto takeOver = [&](int side) {
-        return filter.GetRecursion().TakeOver(other.GetRecursion(), VoSplit(state, side));
+State ConvertState(const VoResonantFilter& filter, const VoResonantFilter& previousFilter,
+                   const State& state) {
+    const auto convertSide = [&](int side) {
+        return filter.GetCoefficients().ConvertState(previousFilter.GetCoefficients(),
+                                                     VoExtractState(state, side));
     };
-    return VoJoin(takeOver(0), takeOver(1));
+    return VoCombineStates(convertSide(0), convertSide(1));
 }
 
-double GetDifference(const VoStereoExpander::Mix& mix, VoSamplePair heard) {
-    return (heard[0] - heard[1]) * mix.depth;
+double GetWeightedDifference(const VoStereoExpander::Mix& mix, VoSamplePair filtered) {
+    return (filtered[0] - filtered[1]) * mix.depth;
 }
 
-void Widen(VoSamplePair sides, double difference, VoChannels& output, int frame) {
+void WriteWidenedFrame(VoSamplePair sides, double difference, VoChannels& output, int frame) {
     VoStorePair(sides + VoSamplePair{difference, -difference}, output[0] + frame, output[1] + frame);
 }
 
 } // namespace
 
-void VoStereoExpander::SetFormat(int sampleRate, int longestDelay) {
-    line_.Allocate(2, longestDelay);
-    position_ = 0;
+void VoStereoExpander::SetFormat(int sampleRate, int maxDelay) {
+    delayLine_.Allocate(2, maxDelay);
+    writePosition_ = 0;
     Clear(sampleRate);
 }
 
 void VoStereoExpander::Clear(int sampleRate) {
-    line_.Clear();
-    band_ = {};
-    fade_ = VoFade(sampleRate);
+    delayLine_.Clear();
+    current_ = {};
+    crossfade_ = VoCrossfade(sampleRate);
 }
 
 void VoStereoExpander::Process(const VoChannels& input, VoChannels output, const Mix& mix) {
-    const auto exchange = [&] {
-        if (next_ != band_.filters || mix != band_.mix)
-            Exchange(mix);
+    const auto applyChanges = [&] {
+        if (nextFilters_ != current_.filters || mix != current_.mix)
+            ApplyNextSettings(mix);
     };
-    const auto fade = [&](int begin, int end) { Fade(input, output, begin, end); };
-    const auto play = [&](int begin, int end) { Play(input, output, begin, end); };
-    fade_.Walk(input.GetLength(), exchange, fade, play);
-    // What is no number would stay in the filters for ever.
-    for (Band* band : {&band_, &before_})
+    const auto processFading = [&](int begin, int end) { ProcessCrossfade(input, output, begin, end); };
+    const auto processNew = [&](int begin, int end) { ProcessWithoutCrossfade(input, output, begin, end); };
+    crossfade_.ProcessSegments(input.GetLength(), applyChanges, processFading, processNew);
+    // Reset filters whose state is infinite or invalid. Otherwise, they would never recover.
+    for (BandPass* band : {&current_, &previous_})
         if (!std::isfinite(band->highState.y1[0] + band->highState.y1[1]))
             band->lowState = band->highState = {};
 }
 
-void VoStereoExpander::Play(const VoChannels& input, VoChannels output, int begin, int end) {
-    Band band = band_;
+void VoStereoExpander::ProcessWithoutCrossfade(const VoChannels& input, VoChannels output, int begin,
+                                               int end) {
+    BandPass band = current_;
     const auto widen = [&](auto getDifference) {
         for (int i = begin; i < end; ++i) {
             const VoSamplePair sides = VoLoadPair(input[0] + i, input[1] + i);
-            Widen(sides, getDifference(band.Next(sides)), output, i);
+            WriteWidenedFrame(sides, getDifference(band.ProcessFrame(sides)), output, i);
         }
     };
-    if (band.mix.delayDepth <= kNoDelay)
-        widen([depth = band.mix.depth](VoSamplePair heard) { return (heard[0] - heard[1]) * depth; });
+    if (band.mix.delayDepth <= kMinDelayDepth)
+        widen(
+            [depth = band.mix.depth](VoSamplePair filtered) { return (filtered[0] - filtered[1]) * depth; });
     else
-        widen([&](VoSamplePair heard) {
-            const double difference = GetDifference(band.mix, heard) + GetDelayed(band.mix);
-            Remember(heard);
+        widen([&](VoSamplePair filtered) {
+            const double difference =
+                GetWeightedDifference(band.mix, filtered) + GetDelayedDifference(band.mix);
+            WriteToDelayLine(filtered);
             return difference;
         });
-    band_ = band;
+    current_ = band;
 }
 
-void VoStereoExpander::Fade(const VoChannels& input, VoChannels output, int begin, int end) {
-    const bool jumps = jumps_, isLineNew = before_.mix.delayDepth <= kNoDelay;
-    double shares[kVoPartFrames];
-    fade_.GetOldShares(shares, end - begin);
+void VoStereoExpander::ProcessCrossfade(const VoChannels& input, VoChannels output, int begin, int end) {
+    const bool isAbrupt = isAbrupt_, isDelayLineNew = previous_.mix.delayDepth <= kMinDelayDepth;
+    double previousGains[kVoMaxBlockFrames];
+    crossfade_.ComputeOldGains(previousGains, end - begin);
     for (int i = begin; i < end; ++i) {
         const VoSamplePair sides = VoLoadPair(input[0] + i, input[1] + i);
-        const double share = shares[i - begin], rest = 1.0 - share;
-        // What jumps is led over where it enters the filters: neither are struck, so nothing has to settle.
-        const VoSamplePair heard =
-            jumps ? band_.Next(sides * (1.0 - share * share)) : band_.Next(sides) * rest;
-        const VoSamplePair before = before_.Next(jumps ? sides * share : sides) * share;
-        const double difference = GetDifference(band_.mix, heard) + GetDifference(before_.mix, before);
-        const double delayed = GetDelayed(band_.mix) * rest + GetDelayed(before_.mix) * share;
-        Widen(sides, difference + delayed, output, i);
-        Remember((heard + before) * (isLineNew ? rest : 1.0));
+        const double previousGain = previousGains[i - begin], currentGain = 1.0 - previousGain;
+        // After an abrupt change, fade in the input of the new filters instead of their output. So the new
+        // filters start softly and need no settling time.
+        const VoSamplePair filtered = isAbrupt
+                                          ? current_.ProcessFrame(sides * (1.0 - previousGain * previousGain))
+                                          : current_.ProcessFrame(sides) * currentGain;
+        const VoSamplePair previousFiltered =
+            previous_.ProcessFrame(isAbrupt ? sides * previousGain : sides) * previousGain;
+        const double difference = GetWeightedDifference(current_.mix, filtered) +
+                                  GetWeightedDifference(previous_.mix, previousFiltered);
+        const double delayed = GetDelayedDifference(current_.mix) * currentGain +
+                               GetDelayedDifference(previous_.mix) * previousGain;
+        WriteWidenedFrame(sides, difference + delayed, output, i);
+        WriteToDelayLine((filtered + previousFiltered) * (isDelayLineNew ? currentGain : 1.0));
     }
 }
 
 bool VoStereoExpander::IsSilent() const {
-    const bool isDelayHeard = band_.mix.delayDepth > kNoDelay || !fade_.IsOver();
-    return !isDelayHeard || line_.IsSilent(0.0001f);
+    const bool isDelayHeard = current_.mix.delayDepth > kMinDelayDepth || !crossfade_.IsOver();
+    return !isDelayHeard || delayLine_.IsSilent(0.0001f);
 }
 
-double VoStereoExpander::GetDelayed(const Mix& mix) const {
-    if (mix.delayDepth <= kNoDelay)
+double VoStereoExpander::GetDelayedDifference(const Mix& mix) const {
+    if (mix.delayDepth <= kMinDelayDepth)
         return 0.0;
-    const int place = position_ - mix.delay;
-    const int frame = place < 0 ? place + line_.GetLength() : place;
-    return (double{line_[0][frame]} - line_[1][frame]) * mix.delayDepth;
+    const int readPosition = writePosition_ - mix.delay;
+    const int frame = readPosition < 0 ? readPosition + delayLine_.GetLength() : readPosition;
+    return (double{delayLine_[0][frame]} - delayLine_[1][frame]) * mix.delayDepth;
 }
 
-void VoStereoExpander::Remember(VoSamplePair heard) {
-    VoStorePair(heard, line_[0] + position_, line_[1] + position_);
-    position_ = position_ + 1 < line_.GetLength() ? position_ + 1 : 0;
+void VoStereoExpander::WriteToDelayLine(VoSamplePair filtered) {
+    VoStorePair(filtered, delayLine_[0] + writePosition_, delayLine_[1] + writePosition_);
+    writePosition_ = writePosition_ + 1 < delayLine_.GetLength() ? writePosition_ + 1 : 0;
 }
 
-bool VoStereoExpander::Band::IsSilent() const {
-    return VoSplit(lowState, 0).IsSilent() && VoSplit(lowState, 1).IsSilent() &&
-           VoSplit(highState, 0).IsSilent() && VoSplit(highState, 1).IsSilent();
+bool VoStereoExpander::BandPass::IsSilent() const {
+    return VoExtractState(lowState, 0).IsSilent() && VoExtractState(lowState, 1).IsSilent() &&
+           VoExtractState(highState, 0).IsSilent() && VoExtractState(highState, 1).IsSilent();
 }
 
-void VoStereoExpander::Exchange(const Mix& mix) {
-    // What was heard before there was a delay has no place in it.
-    if (band_.mix.delayDepth <= kNoDelay)
-        line_.Clear();
-    before_ = band_;
-    band_ = {.filters = next_, .mix = mix, .lowState = {}, .highState = {}};
-    if (before_.IsSilent() && IsSilent())
+void VoStereoExpander::ApplyNextSettings(const Mix& mix) {
+    // Remove outdated sound from the delay line, because nothing is written to it while the delay is off.
+    if (current_.mix.delayDepth <= kMinDelayDepth)
+        delayLine_.Clear();
+    previous_ = current_;
+    current_ = {.filters = nextFilters_, .mix = mix, .lowState = {}, .highState = {}};
+    if (previous_.IsSilent() && IsSilent())
         return;
-    jumps_ = Jumps(next_.lowPass, before_.filters.lowPass) || Jumps(next_.highPass, before_.filters.highPass);
-    if (jumps_)
-        return fade_.StartSlowly();
-    band_.lowState = TakeOver(next_.lowPass, before_.filters.lowPass, before_.lowState);
-    band_.highState = TakeOver(next_.highPass, before_.filters.highPass, before_.highState);
-    fade_.Start();
+    isAbrupt_ = IsAbruptChange(nextFilters_.lowPass, previous_.filters.lowPass) ||
+                IsAbruptChange(nextFilters_.highPass, previous_.filters.highPass);
+    if (isAbrupt_)
+        return crossfade_.StartLongFade();
+    current_.lowState = ConvertState(nextFilters_.lowPass, previous_.filters.lowPass, previous_.lowState);
+    current_.highState = ConvertState(nextFilters_.highPass, previous_.filters.highPass, previous_.highState);
+    crossfade_.Start();
 }

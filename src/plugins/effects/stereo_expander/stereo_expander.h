@@ -1,62 +1,64 @@
 #pragma once
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/dsp/resonant_filter.h"
 #include "audio/dsp/sample_buffer.h"
 
-/// Widens a stereo sound: what differs between the sides within a band gets louder on both, or softer with a
-/// negative depth. The sum of the sides stays as it is, so nothing changes for those who listen in mono.
+/// Makes stereo sound wider or narrower, by amplifying or attenuating the difference between the channels
+/// within a frequency band. The sum of the channels doesn't change, so the effect is inaudible in mono.
 ///
-/// Whatever is changed while sound passes fades in.
+/// If settings change while sound is playing, the output crossfades.
 class VoStereoExpander {
 public:
-    /// Both ends of the band.
+    /// The filters at both ends of the frequency band.
     struct Filters {
         VoResonantFilter lowPass, highPass;
 
         bool operator==(const Filters&) const = default;
     };
+    /// How much of the difference between the filtered channels is added to the left channel, and subtracted
+    /// from the right channel.
     struct Mix {
-        double depth = 0.0;      ///< how many times the difference is added
-        float delayDepth = 0.0f; ///< how many times it is added as it was one delay ago
-        int delay = 1;           ///< in frames
+        double depth = 0.0;      ///< gain of the difference; negative values narrow the sound
+        float delayDepth = 0.0f; ///< gain of the delayed difference
+        int delay = 1;           ///< frames
 
         bool operator==(const Mix&) const = default;
     };
 
-    /// Goes on from silence, with room for so many frames that wait for their delay.
-    void SetFormat(int sampleRate, int longestDelay);
-    /// The same with the room that there is.
+    /// Allocates a delay line for up to `maxDelay` frames, and calls `Clear`.
+    void SetFormat(int sampleRate, int maxDelay);
+    /// Clears the delay line and resets the filter states. `sampleRate` is in Hz.
     void Clear(int sampleRate);
-    void SetFilters(const Filters& filters) { next_ = filters; }
+    void SetFilters(const Filters& filters) { nextFilters_ = filters; }
     void Process(const VoChannels& input, VoChannels output, const Mix& mix);
-    /// Whether the delayed difference has faded away.
+    /// Returns whether the delayed difference has faded out.
     bool IsSilent() const;
 
 private:
-    struct Band {
-        VoSamplePair Next(VoSamplePair sides) {
-            return filters.highPass.Next(highState, filters.lowPass.Next(lowState, sides));
+    struct BandPass {
+        VoSamplePair ProcessFrame(VoSamplePair sides) {
+            return filters.highPass.ProcessSample(highState, filters.lowPass.ProcessSample(lowState, sides));
         }
         bool IsSilent() const;
 
         Filters filters;
         Mix mix;
-        VoTwoPoleState<VoSamplePair> lowState, highState;
+        VoFilterState<VoSamplePair> lowState, highState;
     };
 
-    void Exchange(const Mix& mix);
-    // Frames from `begin` to the one before `end`, while filters and mix change or stay.
-    void Fade(const VoChannels& input, VoChannels output, int begin, int end);
-    void Play(const VoChannels& input, VoChannels output, int begin, int end);
-    /// What one hears of the difference that was there one delay ago.
-    double GetDelayed(const Mix& mix) const;
-    void Remember(VoSamplePair heard);
+    void ApplyNextSettings(const Mix& mix);
+    // These two functions process the frames from `begin` to `end` (exclusive).
+    void ProcessCrossfade(const VoChannels& input, VoChannels output, int begin, int end);
+    void ProcessWithoutCrossfade(const VoChannels& input, VoChannels output, int begin, int end);
+    /// Returns the delayed difference between the channels, multiplied by `delayDepth`.
+    double GetDelayedDifference(const Mix& mix) const;
+    void WriteToDelayLine(VoSamplePair filtered);
 
-    Filters next_;
-    Band band_, before_;
-    VoFade fade_;         ///< from `before_` to `band_`
-    bool jumps_ = false;  ///< whether a filter of `band_` has jumped
-    VoSampleBuffer line_; ///< the band of the last frames, while a delay is heard
-    int position_ = 0;    ///< of the oldest one
+    Filters nextFilters_;
+    BandPass current_, previous_;
+    VoCrossfade crossfade_;
+    bool isAbrupt_ = false;    ///< whether the latest filter change was abrupt
+    VoSampleBuffer delayLine_; ///< latest output of the filters; only written while the delay is on
+    int writePosition_ = 0;    ///< position of the oldest frame, which is overwritten next
 };

@@ -1,6 +1,6 @@
 #include "audio/plugin/effect_plugin.h"
 #include "audio/plugin/parameter_text.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/effects/stereo_expander/stereo_expander.h"
 
 #include <algorithm>
@@ -37,25 +37,26 @@ const VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// Makes stereo sound wider or narrower. Sound with another number of channels passes unchanged.
+/// An effect that makes stereo sound wider or narrower. Sound with another number of channels passes
+/// unchanged.
 class VoStereoExpanderAudioEffectPlugin final : public VoAudioEffectPlugin {
 public:
-    VoStereoExpanderAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) { SetThirdStatus(); }
+    VoStereoExpanderAudioEffectPlugin() : VoAudioEffectPlugin(kParameters) { SetThirdStatusByte(); }
 
     void UpdateParameters() override {
-        const double resonance = GetParameter(kResonance).GetLimitedReal();
+        const double resonance = GetParameter(kResonance).GetClampedReal();
         VoStereoExpander::Filters filters;
-        filters.lowPass.DesignLowPass(std::pow(10.0, GetParameter(kLowPassFrequency).GetLimitedReal()),
+        filters.lowPass.DesignLowPass(std::pow(10.0, GetParameter(kLowPassFrequency).GetClampedReal()),
                                       resonance, GetSampleRate());
-        filters.highPass.DesignHighPass(std::pow(10.0, GetParameter(kHighPassFrequency).GetLimitedReal()),
+        filters.highPass.DesignHighPass(std::pow(10.0, GetParameter(kHighPassFrequency).GetClampedReal()),
                                         resonance, GetSampleRate());
-        const VoScopedLock lock(GetLock());
+        const VoScopedLock lock(GetPluginLock());
         expander_.SetFilters(filters);
     }
 
 protected:
     void SetFormat() override {
-        expander_.SetFormat(GetSampleRate(), GetFrames(kParameters[kDelay].values.real.maximum));
+        expander_.SetFormat(GetSampleRate(), ConvertToFrames(kParameters[kDelay].values.real.maximum));
         UpdateParameters();
     }
     void Clear() override { expander_.Clear(GetSampleRate()); }
@@ -63,9 +64,9 @@ protected:
     void Process(const VoChannels& input, VoChannels output) override {
         if (input.GetChannelCount() == 2)
             expander_.Process(input, output,
-                              {.depth = GetParameter(kDepth).GetLimitedReal(),
-                               .delayDepth = static_cast<float>(GetParameter(kDelayDepth).GetLimitedReal()),
-                               .delay = GetFrames(GetParameter(kDelay).GetLimitedReal())});
+                              {.depth = GetParameter(kDepth).GetClampedReal(),
+                               .delayDepth = static_cast<float>(GetParameter(kDelayDepth).GetClampedReal()),
+                               .delay = ConvertToFrames(GetParameter(kDelay).GetClampedReal())});
         else
             input.CopyTo(0, input.GetLength(), output, 0);
     }
@@ -73,7 +74,9 @@ protected:
     bool IsSilent() const override { return expander_.IsSilent(); }
 
 private:
-    int GetFrames(double seconds) const { return std::max(1, static_cast<int>(GetSampleRate() * seconds)); }
+    int ConvertToFrames(double seconds) const {
+        return std::max(1, static_cast<int>(GetSampleRate() * seconds));
+    }
 
     VoStereoExpander expander_;
 };

@@ -2,13 +2,13 @@
 
 #include "audio/dsp/channels.h"
 #include "audio/dsp/signal_generator.h"
-#include "plugins/common/phase.h"
+#include "plugins/common/oscillator_phase.h"
 
-/// Makes every channel louder and softer, each at its own time.
+/// Changes the volume periodically. The phase can differ between channels.
 class VoTremolo {
 public:
-    VoPhase phase;                ///< of the first channel
-    double phaseDifference = 0.0; ///< periods between neighbouring channels
+    VoOscillatorPhase phase;      ///< phase of the first channel
+    double phaseDifference = 0.0; ///< phase difference between neighboring channels, in periods
 
-    void Process(const VoChannels& input, VoChannels output, const VoWave& wave, double depth);
+    void Process(const VoChannels& input, VoChannels output, const VoWavetable& wave, double depth);
 };

@@ -1,6 +1,6 @@
-#include "plugins/common/entry.h"
-#include "plugins/common/fading_settings.h"
+#include "plugins/common/crossfading_settings.h"
 #include "plugins/common/modulation_plugin.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/tremolo/tremolo.h"
 
@@ -15,22 +15,22 @@ const VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// Lets the loudness tremble.
+/// An effect that changes the volume periodically.
 class VoTremoloAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatus(); }
+    VoTremoloAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatusByte(); }
 
     void UpdateParameters() override {
-        const VoScopedLock lock(GetLock());
-        tremolo_.phase.SetStep(GetPhaseStep(kRate));
-        phaseDifference_ = GetParameter(kPhaseDifference).GetLimitedReal();
+        const VoScopedLock lock(GetPluginLock());
+        tremolo_.phase.SetPhaseStep(GetPhaseStep(kRate));
+        phaseDifference_ = GetParameter(kPhaseDifference).GetClampedReal();
     }
 
 protected:
-    void Clear() override { settings_.Clear(GetSampleRate()); }
+    void Clear() override { settings_.Reset(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override {
         settings_.Process(
-            tremolo_, {GetParameter(kDepth).GetLimitedReal(), phaseDifference_, GetShape().sound}, input,
+            tremolo_, {GetParameter(kDepth).GetClampedReal(), phaseDifference_, GetShape().sharedWave}, input,
             output, [&](VoTremolo& tremolo, const Settings& settings, const VoChannels& in, VoChannels out) {
                 tremolo.phaseDifference = settings.phaseDifference;
                 tremolo.Process(in, out, *settings.wave, settings.depth);
@@ -46,12 +46,12 @@ private:
         bool operator==(const Settings&) const = default;
 
         double depth = 0.0, phaseDifference = 0.0;
-        std::shared_ptr<const VoWave> wave;
+        std::shared_ptr<const VoWavetable> wave;
     };
 
     VoTremolo tremolo_;
     double phaseDifference_ = 0.0;
-    VoFadingSettings<Settings, VoTremolo> settings_;
+    VoCrossfadingSettings<Settings, VoTremolo> settings_;
 };
 
 } // namespace

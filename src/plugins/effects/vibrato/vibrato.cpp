@@ -1,49 +1,51 @@
 #include "plugins/effects/vibrato/vibrato.h"
 
-#include "audio/dsp/parts.h"
+#include "audio/dsp/for_each_block.h"
 
 void VoVibrato::SetFormat(int channelCount, int sampleRate) {
-    VoModulatedDelay now, before;
-    now.SetChannelCount(channelCount);
-    before.SetChannelCount(channelCount);
-    now_.delay = std::move(now);
-    before_.delay = std::move(before);
-    fade_ = VoFade(sampleRate);
+    VoModulatedDelay currentDelay, previousDelay;
+    currentDelay.SetChannelCount(channelCount);
+    previousDelay.SetChannelCount(channelCount);
+    current_.delay = std::move(currentDelay);
+    previous_.delay = std::move(previousDelay);
+    crossfade_ = VoCrossfade(sampleRate);
 }
 
 void VoVibrato::Process(const VoChannels& input, VoChannels output, const Settings& settings) {
-    const auto exchange = [&] {
-        if (settings == now_.settings)
+    const auto applyChanges = [&] {
+        if (settings == current_.settings)
             return;
-        if (!now_.delay.IsSilent(0.0f)) {
-            before_.settings = now_.settings;
-            before_.phase = now_.phase;
-            before_.delay.TakeOver(now_.delay);
-            fade_.StartSettled();
+        if (!current_.delay.IsSilent(0.0f)) {
+            previous_.settings = current_.settings;
+            previous_.phase = current_.phase;
+            previous_.delay.CopyStateFrom(current_.delay);
+            crossfade_.StartImmediately();
         }
-        now_.settings = settings;
-        now_.phase.SetStep(settings.step);
+        current_.settings = settings;
+        current_.phase.SetPhaseStep(settings.phaseStep);
     };
-    const auto playOld = [&](const VoChannels& in, VoChannels out) { before_.Process(in, out); };
-    const auto play = [&](const VoChannels& in, VoChannels out) { now_.Process(in, out); };
-    fade_.Process(input, output, exchange, playOld, play);
+    const auto processOld = [&](const VoChannels& in, VoChannels out) { previous_.Process(in, out); };
+    const auto processNew = [&](const VoChannels& in, VoChannels out) { current_.Process(in, out); };
+    crossfade_.Process(input, output, applyChanges, processOld, processNew);
 }
 
 void VoVibrato::Skip(int frames, const Settings& settings) {
-    now_.phase.SetStep(settings.step);
-    now_.phase.Advance(frames);
+    current_.phase.SetPhaseStep(settings.phaseStep);
+    current_.phase.Advance(frames);
 }
 
-void VoVibrato::Reader::Process(const VoChannels& input, VoChannels output) {
-    constexpr double kMiddle = 4 + kLargestSwing; // frames
-    // With a negative difference the phases count down to that of a ninth channel.
+void VoVibrato::DelayReader::Process(const VoChannels& input, VoChannels output) {
+    constexpr double kMeanDelay = 4 + kMaxDepth; // frames
+    // The phase offset of a channel is its index times the phase difference. If the phase difference is
+    // negative, shift all offsets by the same amount, so that none of them is negative.
     const int first = settings.phaseDifference < 0.0 ? -kVoMaxChannels : 0;
-    VoForEachPart(input, output, [&](const VoChannels& in, VoChannels out) {
-        double delays[kVoPartFrames];
+    VoForEachBlock(input, output, [&](const VoChannels& in, VoChannels out) {
+        double delays[kVoMaxBlockFrames];
         for (int channel = 0; channel < in.GetChannelCount(); ++channel) {
-            phase.Read(*settings.wave, (first + channel) * settings.phaseDifference, delays, in.GetLength());
+            phase.RenderWave(*settings.wave, (first + channel) * settings.phaseDifference, delays,
+                             in.GetLength());
             for (int i = 0; i < in.GetLength(); ++i)
-                delays[i] = kMiddle - delays[i] * settings.swing;
+                delays[i] = kMeanDelay - delays[i] * settings.depth;
             delay.Process(channel, in[channel], out[channel], in.GetLength(), delays);
         }
         phase.Advance(in.GetLength());

@@ -1,41 +1,41 @@
 #pragma once
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/dsp/modulated_delay.h"
 #include "audio/dsp/signal_generator.h"
-#include "plugins/common/phase.h"
+#include "plugins/common/oscillator_phase.h"
 
-/// Raises and lowers the pitch by reading the sound from a delay whose length swings.
+/// Raises and lowers the pitch by reading the sound from a delay line whose delay changes periodically.
 class VoVibrato {
 public:
-    static constexpr int kLargestSwing = 200;
+    static constexpr int kMaxDepth = 200;
 
     struct Settings {
-        double step = 0.0;            ///< periods of the wave in a frame
-        double phaseDifference = 0.0; ///< periods between neighbouring channels
-        int swing = 1;                ///< frames to either side of the delay's middle
-        std::shared_ptr<const VoWave> wave;
+        double phaseStep = 0.0;       ///< periods of the wave per frame
+        double phaseDifference = 0.0; ///< phase difference between neighboring channels, in periods
+        int depth = 1;                ///< maximum deviation from the mean delay, in frames
+        std::shared_ptr<const VoWavetable> wave;
 
         bool operator==(const Settings&) const = default;
     };
 
-    /// Makes the delay silent.
+    /// Sets the number of channels and the sample rate in Hz, and clears the delay line.
     void SetFormat(int channelCount, int sampleRate);
-    /// Other settings than before fade in.
+    /// Processes a block. If the settings have changed since the previous block, crossfades to them.
     void Process(const VoChannels& input, VoChannels output, const Settings& settings);
-    /// Lets the wave go on without sound.
+    /// Advances the wave without processing sound.
     void Skip(int frames, const Settings& settings);
-    bool IsSilent() const { return now_.delay.IsSilent(0.0001f); }
+    bool IsSilent() const { return current_.delay.IsSilent(0.0001f); }
 
 private:
-    struct Reader {
+    struct DelayReader {
         void Process(const VoChannels& input, VoChannels output);
 
         Settings settings;
-        VoPhase phase; ///< of the first channel
+        VoOscillatorPhase phase; ///< phase of the first channel
         VoModulatedDelay delay;
     };
 
-    Reader now_, before_;
-    VoFade fade_; ///< from `before_` to `now_`
+    DelayReader current_, previous_;
+    VoCrossfade crossfade_;
 };

@@ -1,5 +1,5 @@
-#include "plugins/common/entry.h"
 #include "plugins/common/modulation_plugin.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/effects/vibrato/vibrato.h"
 
@@ -14,17 +14,17 @@ const VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// Lets the pitch tremble.
+/// An effect that changes the pitch periodically.
 class VoVibratoAudioEffectPlugin final : public VoModulationPlugin {
 public:
-    VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatus(); }
+    VoVibratoAudioEffectPlugin() : VoModulationPlugin(kParameters) { SetThirdStatusByte(); }
 
     void UpdateParameters() override {
-        const VoScopedLock lock(GetLock());
-        settings_.step = GetPhaseStep(kRate);
-        settings_.phaseDifference = GetParameter(kPhaseDifference).GetLimitedReal();
-        settings_.swing =
-            std::max(1, static_cast<int>(GetParameter(kDepth).GetLimitedReal() * VoVibrato::kLargestSwing));
+        const VoScopedLock lock(GetPluginLock());
+        settings_.phaseStep = GetPhaseStep(kRate);
+        settings_.phaseDifference = GetParameter(kPhaseDifference).GetClampedReal();
+        settings_.depth =
+            std::max(1, static_cast<int>(GetParameter(kDepth).GetClampedReal() * VoVibrato::kMaxDepth));
     }
 
 protected:
@@ -33,12 +33,12 @@ protected:
         UpdateParameters();
     }
     void Process(const VoChannels& input, VoChannels output) override {
-        settings_.wave = GetShape().sound;
+        settings_.wave = GetShape().sharedWave;
         vibrato_.Process(input, output, settings_);
     }
     bool IsSilent() const override { return vibrato_.IsSilent(); }
-    /// Hosts expect the swing here, not the middle of the delay.
-    int GetLatency() const override { return settings_.swing; }
+    /// Returns the depth instead of the mean delay, because hosts expect this value.
+    int GetLatency() const override { return settings_.depth; }
     void Skip(int frames) override { vibrato_.Skip(frames, settings_); }
 
 private:

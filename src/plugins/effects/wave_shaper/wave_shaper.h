@@ -3,13 +3,14 @@
 #include "audio/dsp/channels.h"
 #include "audio/envelope/envelope_computer.h"
 
-/// Bends every sample through a curve, the same for both signs.
+/// Distorts sound by mapping every sample through a curve, which is the same for positive and negative
+/// samples.
 class VoWaveShaper {
 public:
-    /// The curve leads from the square root of what comes in to that of what goes out.
+    /// `curve` maps the square root of the input amplitude to the square root of the output amplitude.
     explicit VoWaveShaper(const VoEnvelopeData& curve) : curve_(curve) {}
 
-    /// `depth` is the share of the bent sound.
+    /// Processes a block. `depth` is the mix ratio of the distorted sound, from 0 to 1.
     void Process(const VoChannels& input, VoChannels output, double depth) const;
 
 private:

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "core/memory/shared_objects.h"
+#include "core/memory/release_pool.h"
+#include "plugins/common/crossfading_settings.h"
 #include "plugins/common/curve_plugin.h"
-#include "plugins/common/fading_settings.h"
 #include "plugins/effects/wave_shaper/wave_shaper.h"
 
-/// Distorts the sound as the user draws it. Both axes of the curve are square roots of amplitudes.
+/// An effect that distorts sound with a curve that the user draws. Both axes of the curve are square roots of
+/// amplitudes.
 class VoWaveShaperAudioEffectPlugin final : public VoCurvePlugin {
 public:
     VoWaveShaperAudioEffectPlugin();
@@ -13,7 +14,7 @@ public:
     void UpdateParameters() override;
 
 protected:
-    void Clear() override { settings_.Clear(GetSampleRate()); }
+    void Clear() override { settings_.Reset(GetSampleRate()); }
     void Process(const VoChannels& input, VoChannels output) override;
 
 private:
@@ -24,7 +25,7 @@ private:
         double depth = 0.0;
     };
 
-    VoSharedObjects<VoWaveShaper> shapers_;
+    VoReleasePool<VoWaveShaper> shapers_;
     std::shared_ptr<const VoWaveShaper> shaper_;
-    VoFadingSettings<Settings> settings_;
+    VoCrossfadingSettings<Settings> settings_;
 };

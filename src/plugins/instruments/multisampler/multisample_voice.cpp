@@ -1,6 +1,6 @@
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/dsp/vector_ops.h"
 #include "audio/samples/render.h"
 
@@ -9,95 +9,101 @@
 
 namespace {
 
-/// Adds a part that comes or goes in a straight line.
-void AddFading(VoChannels part, double firstGain, double nextGain, VoChannels output) {
-    part.Fade(0, firstGain, part.GetLength(), nextGain);
+/// Adds `block` to the output, with a gain that changes linearly from `startGain` to `endGain`.
+void AddWithFade(VoChannels block, double startGain, double endGain, VoChannels output) {
+    block.Fade(0, startGain, block.GetLength(), endGain);
     for (int channel = 0; channel < output.GetChannelCount(); ++channel)
-        VoVectorScaleAdd(output[channel], part[channel], part.GetLength(), 1);
+        VoVectorScaleAdd(output[channel], block[channel], block.GetLength(), 1);
 }
 
 } // namespace
 
-const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> groups, double loudness) {
-    // Not every recording came out louder than the one before, so the ends are asked first.
-    if (!(groups.front().rms < loudness))
-        return groups.front();
-    if (groups.back().rms <= loudness)
-        return groups.back();
+const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiSample::VelocityLayer> layers,
+                                                        double rms) {
+    // The binary search below requires that the first layer is softer than `rms`, and that the last layer
+    // isn't. These checks ensure both conditions, even if the layers of a file aren't sorted.
+    if (!(layers.front().rms < rms))
+        return layers.front();
+    if (layers.back().rms <= rms)
+        return layers.back();
     std::size_t below = 0;
-    std::size_t above = groups.size() - 1;
+    std::size_t above = layers.size() - 1;
     while (above - below > 1) {
         const std::size_t middle = (below + above) / 2;
-        (groups[middle].rms < loudness ? below : above) = middle;
+        (layers[middle].rms < rms ? below : above) = middle;
     }
-    return groups[above];
+    return layers[above];
 }
 
-VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record,
+VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int recordIndex,
                                        VoPlayhead playhead, double gain, const VoTrackMix& mix,
                                        int sampleRate)
-    : multisample_(std::move(multisample)), record_(multisample_->GetRecords()[record]),
-      playhead_(std::move(playhead)), mix_(mix), fadeFrames_(VoFade::GetFrames(sampleRate)),
-      isWhole_(record_.IsLoaded()) {
-    constexpr double kLoudest = 1000.0; // for what a damaged file or stored setting may say
+    : multisample_(std::move(multisample)), record_(multisample_->GetRecords()[recordIndex]),
+      playhead_(std::move(playhead)), mix_(mix), fadeFrames_(VoCrossfade::GetDefaultLength(sampleRate)),
+      playsWholeRecord_(record_.IsLoaded()) {
+    constexpr double kMaxVolume = 1000.0; // protects against damaged files and settings
     for (std::size_t track = 0; track < gains_.size(); ++track) {
-        const double volume = std::clamp(mix.tracks[track].volume, -kLoudest, kLoudest);
+        const double volume = std::clamp(mix.tracks[track].volume, -kMaxVolume, kMaxVolume);
         gains_[track] = static_cast<float>(volume * gain);
         pans_[track] = static_cast<float>(std::clamp(mix.tracks[track].pan, -1.0, 1.0));
-        fades_[track] = mix.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0;
+        fadePositions_[track] = mix.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0;
     }
 }
 
 bool VoMultiSampleVoice::Render(VoChannels output) {
     output.Clear();
-    FollowLoader();
+    SwitchToWholeRecordIfLoaded();
     for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track) {
-        int& fade = fades_[track];
-        const int way = (mix_.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0) - fade;
-        const int fading = std::min(std::abs(way), output.GetLength());
-        VoForEachPart(fading, [&](int begin, int frames) {
-            const int next = fade + (way > 0 ? frames : -frames);
-            VoLocalBlock<kVoPartFrames> part(output.GetChannelCount(), frames);
-            part.Clear();
-            MixTrack(track, begin, part);
-            AddFading(part, 1.0 * fade / fadeFrames_, 1.0 * next / fadeFrames_,
-                      output.GetPart(begin, frames));
-            fade = next;
+        int& fadePosition = fadePositions_[track];
+        const int framesToTarget = (mix_.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0) - fadePosition;
+        const int fadingFrames = std::min(std::abs(framesToTarget), output.GetLength());
+        VoForEachBlock(fadingFrames, [&](int begin, int frames) {
+            const int nextFadePosition = fadePosition + (framesToTarget > 0 ? frames : -frames);
+            VoLocalBlock<kVoMaxBlockFrames> trackBlock(output.GetChannelCount(), frames);
+            trackBlock.Clear();
+            MixTrack(track, begin, trackBlock);
+            AddWithFade(trackBlock, 1.0 * fadePosition / fadeFrames_, 1.0 * nextFadePosition / fadeFrames_,
+                        output.GetBlock(begin, frames));
+            fadePosition = nextFadePosition;
         });
-        if (fade == fadeFrames_)
-            MixTrack(track, fading, output.GetPart(fading, output.GetLength() - fading));
+        if (fadePosition == fadeFrames_)
+            MixTrack(track, fadingFrames, output.GetBlock(fadingFrames, output.GetLength() - fadingFrames));
     }
-    joining_ = std::max(joining_ - output.GetLength(), 0);
+    remainingCrossfade_ = std::max(remainingCrossfade_ - output.GetLength(), 0);
     return playhead_.Advance(output.GetLength());
 }
 
-void VoMultiSampleVoice::FollowLoader() {
-    if (isWhole_ || !record_.IsLoaded())
+void VoMultiSampleVoice::SwitchToWholeRecordIfLoaded() {
+    if (playsWholeRecord_ || !record_.IsLoaded())
         return;
-    isWhole_ = true;
-    if (playhead_.GetPosition() >= multisample_->GetSteadyLength() - 2) // as far as interpolation reads ahead
-        joining_ = fadeFrames_;
+    playsWholeRecord_ = true;
+    // A crossfade is only necessary if the preloaded sound is already fading out. Subtract 2, because the
+    // interpolation reads two frames ahead.
+    if (playhead_.GetPosition() >= multisample_->GetPreloadFadeOutStart() - 2)
+        remainingCrossfade_ = fadeFrames_;
 }
 
 void VoMultiSampleVoice::MixTrack(std::size_t track, int begin, VoChannels output) const {
-    const auto mix = [&](bool isWhole, int offset, VoChannels part) {
+    const auto mix = [&](bool usesWholeRecord, int offset, VoChannels block) {
         const auto index = static_cast<int>(track);
-        VoMixSampleToChannels(part, isWhole ? record_.GetSound(index) : record_.GetBeginning(index),
+        VoMixSampleToChannels(block,
+                              usesWholeRecord ? record_.GetSound(index) : record_.GetPreloadedSound(index),
                               playhead_.GetPosition() + (begin + offset) * playhead_.GetStep(),
                               playhead_.GetStep(), gains_[track], pans_[track], playhead_.GetEnvelope());
     };
-    const int joining = std::clamp(joining_ - begin, 0, output.GetLength());
-    VoForEachPart(joining, [&](int done, int frames) {
-        for (const bool isWhole : {false, true}) {
-            VoLocalBlock<kVoPartFrames> part(output.GetChannelCount(), frames);
-            part.Clear();
-            mix(isWhole, done, part);
+    const int crossfadeFrames = std::clamp(remainingCrossfade_ - begin, 0, output.GetLength());
+    VoForEachBlock(crossfadeFrames, [&](int offset, int frames) {
+        for (const bool usesWholeRecord : {false, true}) {
+            VoLocalBlock<kVoMaxBlockFrames> block(output.GetChannelCount(), frames);
+            block.Clear();
+            mix(usesWholeRecord, offset, block);
             const auto getGain = [&](int frame) {
-                const double old = 1.0 * (joining_ - begin - frame) / fadeFrames_;
-                return isWhole ? 1 - old : old;
+                const double preloadedGain = 1.0 * (remainingCrossfade_ - begin - frame) / fadeFrames_;
+                return usesWholeRecord ? 1 - preloadedGain : preloadedGain;
             };
-            AddFading(part, getGain(done), getGain(done + frames), output.GetPart(done, frames));
+            AddWithFade(block, getGain(offset), getGain(offset + frames), output.GetBlock(offset, frames));
         }
     });
-    mix(isWhole_, joining, output.GetPart(joining, output.GetLength() - joining));
+    mix(playsWholeRecord_, crossfadeFrames,
+        output.GetBlock(crossfadeFrames, output.GetLength() - crossfadeFrames));
 }

@@ -7,22 +7,24 @@
 #include <memory>
 #include <span>
 
-/// What to play at a loudness from 0 to 1: the softest group that isn't softer. Groups go from soft to loud.
-const VoMultiSample::Group& VoFindGroup(std::span<const VoMultiSample::Group> groups, double loudness);
+/// Returns the softest velocity layer whose loudness is at least `rms`. If there is none, returns the loudest
+/// layer. The layers should be sorted from soft to loud.
+const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiSample::VelocityLayer> layers,
+                                                        double rms);
 
-/// Plays all tracks of a record together.
+/// Plays a recording of a multisample, with all its tracks at the same time.
 class VoMultiSampleVoice final : public VoVoice {
 public:
-    /// Volumes and pans stay for the whole note as they are now. Tracks that are switched on or off meanwhile fade:
-    /// `mix` outlives the voice.
-    VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int record, VoPlayhead playhead,
+    /// Copies the volumes and pans from `mix`, so that later changes don't affect the note. But tracks that
+    /// are enabled or disabled later fade in or out, so `mix` must outlive the voice.
+    VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int recordIndex, VoPlayhead playhead,
                        double gain, const VoTrackMix& mix, int sampleRate);
 
     bool Render(VoChannels output) override;
 
 private:
-    /// Plays the whole record from now on if it is there by now.
-    void FollowLoader();
+    /// Replaces the preloaded start by the whole recording as soon as the loader thread has loaded it.
+    void SwitchToWholeRecordIfLoaded();
     void MixTrack(std::size_t track, int begin, VoChannels output) const;
 
     std::shared_ptr<const VoMultiSample> multisample_;
@@ -32,7 +34,8 @@ private:
     int fadeFrames_;
     std::array<float, VoMultiSample::kMaxTracks> gains_;
     std::array<float, VoMultiSample::kMaxTracks> pans_;
-    std::array<int, VoMultiSample::kMaxTracks> fades_; ///< how far each track has faded in
-    bool isWhole_;                                     ///< what plays is the whole record
-    int joining_ = 0;                                  ///< frames in which the beginning still fades into it
+    /// The fade position of each track in frames, from 0 (silent) to `fadeFrames_` (full volume).
+    std::array<int, VoMultiSample::kMaxTracks> fadePositions_;
+    bool playsWholeRecord_;      ///< false while the preloaded start plays
+    int remainingCrossfade_ = 0; ///< frames until the crossfade to the whole recording ends
 };

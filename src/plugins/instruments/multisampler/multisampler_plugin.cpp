@@ -2,9 +2,9 @@
 
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/plugin/parameter_text.h"
-#include "core/memory/exchange_scope.h"
+#include "core/memory/swap_with_rollback.h"
 #include "core/random.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/instruments/multisampler/multisample_voice.h"
 
@@ -27,12 +27,13 @@ constexpr VoParameterSpec kParameters[] = {
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
-/// The host's notification that asks for the file to be read again.
-constexpr std::int32_t kReload = 1;
-/// Softer recordings don't get any louder than this one.
-constexpr double kLeastRMS = 0.05;
+/// The notification code with which the host asks the plug-in to load its file again.
+constexpr std::int32_t kReloadFile = 1;
+/// The volume of a recording is divided by its RMS value, to normalize the loudness. The divisor is at least
+/// this value, so that nearly silent recordings don't become loud.
+constexpr double kMinRMS = 0.05;
 
-/// The settings of one track.
+/// The names of the attributes that store the settings of a track.
 struct TrackAttributes {
     explicit TrackAttributes(std::size_t track) : number(VoString::FromUInt64(track)) {}
 
@@ -42,7 +43,7 @@ struct TrackAttributes {
     VoString enabling = "enabling" + number;
 };
 
-VoTrackMixSettings LoadMix(const VoXMLItem& settings) {
+VoTrackMixSettings LoadTrackMix(const VoXMLItem& settings) {
     VoTrackMixSettings mix;
     for (std::size_t i = 0; i < mix.size(); ++i) {
         const TrackAttributes attributes(i);
@@ -56,7 +57,7 @@ VoTrackMixSettings LoadMix(const VoXMLItem& settings) {
     return mix;
 }
 
-void SaveMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
+void SaveTrackMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
     for (std::size_t i = 0; i < mix.size(); ++i) {
         const TrackAttributes attributes(i);
         for (const VoString& name : {attributes.volume, attributes.pan, attributes.enabling})
@@ -70,7 +71,7 @@ void SaveMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
     }
 }
 
-VoTrackMix MakeMix(const VoMultiSample& multisample, const VoTrackMixSettings& settings = {}) {
+VoTrackMix CreateTrackMix(const VoMultiSample& multisample, const VoTrackMixSettings& settings = {}) {
     VoTrackMix mix;
     mix.trackCount = static_cast<int>(multisample.GetTracks().size());
     for (std::size_t i = 0; i < multisample.GetTracks().size(); ++i) {
@@ -84,24 +85,24 @@ VoTrackMix MakeMix(const VoMultiSample& multisample, const VoTrackMixSettings& s
 } // namespace
 
 VoMultiSamplerAudioStreamPlugin::VoMultiSamplerAudioStreamPlugin() : VoFileInstrument(kParameters) {
-    velocity_.AddEndPoints(0, 1);
+    velocityCurve_.AddEndPoints(0, 1);
 }
 
 void VoMultiSamplerAudioStreamPlugin::Notify(std::int32_t code) {
-    if (code == kReload)
+    if (code == kReloadFile)
         SetFile(file_, !multisample_);
 }
 
 void VoMultiSamplerAudioStreamPlugin::UpdateParameters() {
-    if (!multisample_ || GetMaximalLength() == readLength_)
+    if (!multisample_ || GetMaxSampleLength() == lastMaxLength_)
         return;
-    // What plays goes on if the file has gone.
-    if (std::shared_ptr<VoMultiSample> multisample = ReadFile()) {
-        VoTrackMix mix = MakeMix(*multisample, DescribeMix());
-        mix.solo = mix_.solo;
-        const VoScopedLock lock(GetLock());
+    // If the file can't be read, keep the current multisample.
+    if (std::shared_ptr<VoMultiSample> multisample = ReadMultiSample()) {
+        VoTrackMix mix = CreateTrackMix(*multisample, GetTrackMixSettings());
+        mix.soloTrack = trackMix_.soloTrack;
+        const VoScopedLock lock(GetPluginLock());
         multisample_.swap(multisample);
-        mix_ = mix;
+        trackMix_ = mix;
     }
 }
 
@@ -111,34 +112,35 @@ void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
 
 void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file, bool keepsMix) {
     NotifyHost(kVoSettingsChanged);
-    missingMix_ = file == file_ ? DescribeMix() : VoTrackMixSettings();
+    mixOfMissingFile_ = file == file_ ? GetTrackMixSettings() : VoTrackMixSettings();
     file_ = file;
-    const std::shared_ptr<VoMultiSample> multisample = Reload();
+    const std::shared_ptr<VoMultiSample> multisample = ReloadMultiSample();
     if (multisample) {
-        VoTrackMix mix = MakeMix(*multisample, keepsMix ? missingMix_ : VoTrackMixSettings());
+        VoTrackMix mix = CreateTrackMix(*multisample, keepsMix ? mixOfMissingFile_ : VoTrackMixSettings());
         if (keepsMix)
-            mix.solo = mix_.solo;
-        const VoScopedLock lock(GetLock());
+            mix.soloTrack = trackMix_.soloTrack;
+        const VoScopedLock lock(GetPluginLock());
         multisample_ = multisample;
-        mix_ = mix;
+        trackMix_ = mix;
     }
 }
 
-void VoMultiSamplerAudioStreamPlugin::SetMix(const VoTrackMix& mix) {
-    const VoScopedLock lock(GetLock());
+void VoMultiSamplerAudioStreamPlugin::SetTrackMix(const VoTrackMix& mix) {
+    const VoScopedLock lock(GetPluginLock());
     // The file may have got more tracks since the panel read the mix. These tracks keep their settings.
-    std::copy_n(mix.tracks.begin(), std::min(mix.trackCount, mix_.trackCount), mix_.tracks.begin());
-    mix_.solo = mix.solo;
+    std::copy_n(mix.tracks.begin(), std::min(mix.trackCount, trackMix_.trackCount), trackMix_.tracks.begin());
+    trackMix_.soloTrack = mix.soloTrack;
 }
 
-std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetDisplaySound() const {
+std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetSoundForDisplay() const {
     if (!multisample_)
         return nullptr;
-    // A copy, so that a picture doesn't keep a whole multisample. What can't be read may still play.
+    // Return a copy, because a pointer into the multisample would keep all of it in memory. If this sound
+    // can't be read, return an empty sound instead of null, because other recordings may still play.
     try {
-        return std::make_shared<const VoSampleBuffer>(multisample_->LoadDisplaySound());
+        return std::make_shared<const VoSampleBuffer>(multisample_->LoadSoundForDisplay());
     } catch (...) {
-        multisample_->ReportDamage();
+        multisample_->ReportLoadingFailure();
         return std::make_shared<const VoSampleBuffer>();
     }
 }
@@ -147,40 +149,40 @@ void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
     VoAudioStreamPlugin::SaveSettings(settings);
     settings.SetAttribute("subpath", file_.subPath);
     settings.SetAttribute("filename", file_.name);
-    settings.SetInteger("solo", mix_.solo);
-    volume_.Save(settings.ReplaceSubItems("envelope"));
-    velocity_.Save(settings.ReplaceSubItems("velocity"));
-    SaveMix(DescribeMix(), settings);
+    settings.SetInteger("solo", trackMix_.soloTrack);
+    volumeCurve_.Save(settings.RecreateSubItem("envelope"));
+    velocityCurve_.Save(settings.RecreateSubItem("velocity"));
+    SaveTrackMix(GetTrackMixSettings(), settings);
 }
 
 void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
-    VoEnvelopeData volume = volume_;
-    VoEnvelopeData velocity = velocity_;
+    VoEnvelopeData volume = volumeCurve_;
+    VoEnvelopeData velocity = velocityCurve_;
     if (const VoXMLItem* curve = settings.FindSubItem("envelope"))
         volume.Load(*curve);
     if (const VoXMLItem* curve = settings.FindSubItem("velocity"))
         velocity.Load(*curve);
-    const VoTrackMixSettings tracks = LoadMix(settings);
+    const VoTrackMixSettings tracks = LoadTrackMix(settings);
     const int solo = settings.GetInteger("solo", -1);
     VoSoundFile file = {.subPath = settings.GetAttribute("subpath"),
                         .name = settings.GetAttribute("filename")};
-    VoVector<double> values = ReadParameters(settings);
+    VoVector<double> values = ReadParameterValues(settings);
     NotifyHost(kVoSettingsChanged);
-    const VoExchangeScope exchange([&] {
-        ExchangeParameters(values);
+    const VoSwapWithRollback scopedSwap([&] {
+        SwapParameterValues(values);
         std::swap(file_, file);
     });
 
-    std::shared_ptr<VoMultiSample> multisample = KeepOrReload();
-    missingMix_ = tracks;
-    VoTrackMix mix = multisample ? MakeMix(*multisample, tracks) : mix_;
-    mix.solo = solo;
+    std::shared_ptr<VoMultiSample> multisample = GetOrReloadMultiSample();
+    mixOfMissingFile_ = tracks;
+    VoTrackMix mix = multisample ? CreateTrackMix(*multisample, tracks) : trackMix_;
+    mix.soloTrack = solo;
     {
-        const VoScopedLock lock(GetLock());
+        const VoScopedLock lock(GetPluginLock());
         multisample_.swap(multisample);
-        mix_ = mix;
-        std::swap(volume_, volume);
-        std::swap(velocity_, velocity);
+        trackMix_ = mix;
+        std::swap(volumeCurve_, volume);
+        std::swap(velocityCurve_, velocity);
     }
 }
 
@@ -189,75 +191,79 @@ std::unique_ptr<VoVoice> VoMultiSamplerAudioStreamPlugin::CreateVoice(const VoSt
         return nullptr;
     const int index = ChooseRecord(request.layerGain[1]);
     const VoMultiSampleRecord& record = multisample_->GetRecords()[index];
-    const double gain = request.layerGain[0] * request.layerGain[1] / std::max(kLeastRMS, record.GetRMS());
-    const double delay = std::trunc(GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
+    const double gain = request.layerGain[0] * request.layerGain[1] / std::max(kMinRMS, record.GetRMS());
+    const double delay = std::trunc(GetParameter(kDelay).GetClampedReal() * GetSampleRate());
     const double step = multisample_->GetSampleRate() * request.pitch / GetSampleRate();
-    VoPlayhead playhead(-delay, step, multisample_->GetLength(), volume_);
-    return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, mix_,
+    VoPlayhead playhead(-delay, step, multisample_->GetLength(), volumeCurve_);
+    return std::make_unique<VoMultiSampleVoice>(multisample_, index, std::move(playhead), gain, trackMix_,
                                                 GetSampleRate());
 }
 
 int VoMultiSamplerAudioStreamPlugin::ChooseRecord(double velocity) {
     const bool isSingle = GetParameter(kSingleSample).IsOn();
-    const VoMultiSample::Group& group =
-        VoFindGroup(multisample_->GetGroups(), velocity_.ValueAt(isSingle ? 1.0 : velocity));
-    const int last = isSingle ? group.first : group.last;
-    int record = group.first;
+    const VoMultiSample::VelocityLayer& layer = VoFindVelocityLayer(
+        multisample_->GetVelocityLayers(), velocityCurve_.ValueAt(isSingle ? 1.0 : velocity));
+    const int last = isSingle ? layer.firstRecord : layer.lastRecord;
+    int record = layer.firstRecord;
     if (!isSingle)
-        record += static_cast<int>(VoSharedRandom().Draw()) % (last - group.first + 1);
+        record += static_cast<int>(VoSharedRandom().NextInteger()) % (last - layer.firstRecord + 1);
     if (multisample_->GetRecords()[record].IsLoaded())
         return record;
-    multisample_->RequestLoad(group.first, last); // for later notes
-    return group.first;                           // its beginning is always there
+    // Load the layer for later notes. For this note, return the recording whose start is preloaded.
+    multisample_->RequestLoad(layer.firstRecord, last);
+    return layer.firstRecord;
 }
 
-VoTrackMixSettings VoMultiSamplerAudioStreamPlugin::DescribeMix() const {
+VoTrackMixSettings VoMultiSamplerAudioStreamPlugin::GetTrackMixSettings() const {
     if (!multisample_)
-        return missingMix_;
+        return mixOfMissingFile_;
     VoTrackMixSettings settings;
     for (std::size_t i = 0; i < multisample_->GetTracks().size(); ++i)
-        settings[i] = {mix_.tracks[i].volume, mix_.tracks[i].pan, mix_.tracks[i].isEnabled};
+        settings[i] = {trackMix_.tracks[i].volume, trackMix_.tracks[i].pan, trackMix_.tracks[i].isEnabled};
     return settings;
 }
 
-double VoMultiSamplerAudioStreamPlugin::GetMaximalLength() const {
+double VoMultiSamplerAudioStreamPlugin::GetMaxSampleLength() const {
     const VoParameterDescriptor& length = GetParameter(kMaximalLength);
-    const double seconds = length.GetLimitedReal();
+    const double seconds = length.GetClampedReal();
     return seconds < length.values.real.maximum ? seconds : VoMultiSample::kUnlimited;
 }
 
-std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadFile() {
-    readLength_ = GetMaximalLength();
-    read_ = Identify(file_);
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReadMultiSample() {
+    lastMaxLength_ = GetMaxSampleLength();
+    lastReadFile_ = GetFileState(file_);
     if (file_.name.IsEmpty())
         return nullptr;
     std::shared_ptr<VoMultiSample> next =
-        VoAudioPluginsConfiguration::Get()->AcquireMultiSample(read_.path, readLength_);
+        VoAudioPluginsConfiguration::GetInstance()->AcquireMultiSample(lastReadFile_.path, lastMaxLength_);
+    // If reading fails, the current multisample stays in use. Clear the version of the file, so that
+    // `LoadSettings` tries to read the file again.
     if (!next && multisample_)
-        read_.version = {}; // what plays on is another version or length: the next settings read it again
+        lastReadFile_.version = {};
     return next;
 }
 
 VoString VoMultiSamplerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {
-    return VoAudioPluginsConfiguration::Get()->MultiSamplePath(file.subPath, file.name);
+    return VoAudioPluginsConfiguration::GetInstance()->MultiSamplePath(file.subPath, file.name);
 }
 
-std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::KeepOrReload() {
-    const Reading reading = Identify(file_);
-    if (!multisample_ || !IsSameFile(reading))
-        return Reload();
-    const std::shared_ptr<VoMultiSample> next = GetMaximalLength() == readLength_ ? multisample_ : ReadFile();
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::GetOrReloadMultiSample() {
+    const FileState reading = GetFileState(file_);
+    if (!multisample_ || !CanKeepSound(reading))
+        return ReloadMultiSample();
+    const std::shared_ptr<VoMultiSample> next =
+        GetMaxSampleLength() == lastMaxLength_ ? multisample_ : ReadMultiSample();
     return next ? next : multisample_;
 }
 
-std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::Reload() {
-    std::shared_ptr<VoMultiSample> last;
+std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReloadMultiSample() {
+    std::shared_ptr<VoMultiSample> previous;
     {
-        const VoScopedLock lock(GetLock());
-        last.swap(multisample_);
+        const VoScopedLock lock(GetPluginLock());
+        previous.swap(multisample_);
     }
-    last.reset(); // first, which makes room for the next
-    return ReadFile();
+    previous.reset(); // frees memory before the file is read
+    return ReadMultiSample();
 }
 
 VO_PLUGIN_ENTRY(MultiSampler, AudioStream)

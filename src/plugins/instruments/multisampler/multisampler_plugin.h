@@ -3,54 +3,61 @@
 #include "plugins/common/file_instrument.h"
 #include "plugins/instruments/multisampler/track_mix.h"
 
-/// Plays an instrument that was recorded hit by hit, from soft to loud, with several microphones.
+/// An instrument that plays multisamples: recordings of single hits or notes, from soft to loud, made with
+/// several microphones.
 class VoMultiSamplerAudioStreamPlugin final : public VoFileInstrument {
 public:
     VoMultiSamplerAudioStreamPlugin();
 
     void Notify(std::int32_t code) override;
-    /// Another maximal length needs another reading of the file.
+    /// Loads the file again if the maximum sample length has changed.
     void UpdateParameters() override;
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    /// Mixes the tracks of another file as that says.
+    /// Loads a file. If it is a different file, its track mix replaces the current one.
     void SetFile(const VoSoundFile& file) override;
     VoString FindFile(const VoSoundFile& file) const override;
-    std::shared_ptr<const VoSampleBuffer> GetDisplaySound() const override;
+    std::shared_ptr<const VoSampleBuffer> GetSoundForDisplay() const override;
 
-    // For panels, under the edit lock.
-    /// Null when there is nothing to play.
+    // Functions for panels. The caller must hold the edit lock.
+
+    /// Returns null if there is nothing to play.
     const std::shared_ptr<VoMultiSample>& GetMultiSample() const { return multisample_; }
-    const VoTrackMix& GetMix() const { return mix_; }
-    void SetMix(const VoTrackMix& mix);
-    const VoEnvelopeData& GetVelocity() const { return velocity_; }
-    void SetVelocity(VoEnvelopeData velocity) { Exchange(velocity_, velocity); }
+    const VoTrackMix& GetTrackMix() const { return trackMix_; }
+    void SetTrackMix(const VoTrackMix& mix);
+    const VoEnvelopeData& GetVelocityCurve() const { return velocityCurve_; }
+    void SetVelocityCurve(VoEnvelopeData velocity) { SwapCurve(velocityCurve_, velocity); }
 
 protected:
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override;
 
 private:
     void SetFile(const VoSoundFile& file, bool keepsMix);
-    /// Any of the recordings that are as loud as the velocity asks for.
+    /// Returns the index of a random recording from the velocity layer for `velocity`. If this recording
+    /// isn't loaded yet, requests the layer for later notes, and returns its first recording instead.
     int ChooseRecord(double velocity);
-    /// As it is saved.
-    VoTrackMixSettings DescribeMix() const;
-    /// In seconds.
-    double GetMaximalLength() const;
-    /// Null when the file can't be read.
-    std::shared_ptr<VoMultiSample> ReadFile();
-    /// The present multisample as long as it is that of the settings, else `Reload`.
-    std::shared_ptr<VoMultiSample> KeepOrReload();
-    /// The present multisample makes room first. Until the caller puts the new one in place, no note begins.
-    std::shared_ptr<VoMultiSample> Reload();
+    /// Returns the track mix in the format of saved settings.
+    VoTrackMixSettings GetTrackMixSettings() const;
+    /// Returns the length in seconds to which the user has limited all recordings, or
+    /// `VoMultiSample::kUnlimited`.
+    double GetMaxSampleLength() const;
+    /// Reads the current file. Returns null if the file can't be read.
+    std::shared_ptr<VoMultiSample> ReadMultiSample();
+    /// Returns the current multisample if it still matches the settings. Otherwise, loads the file again.
+    std::shared_ptr<VoMultiSample> GetOrReloadMultiSample();
+    /// Releases the current multisample, to free its memory, and loads the file again. No note can start
+    /// until the caller has set the new multisample.
+    std::shared_ptr<VoMultiSample> ReloadMultiSample();
 
-    /// Of a file that isn't there, until another one takes its place; under the edit lock.
-    VoTrackMixSettings missingMix_;
-    double readLength_ = 0.0; ///< maximal length at the last reading; under the edit lock
+    /// The track mix of a missing file. The settings keep it until another file replaces the missing one.
+    /// Protected by the edit lock.
+    VoTrackMixSettings mixOfMissingFile_;
+    /// The maximum sample length when the file was last read. Protected by the edit lock.
+    double lastMaxLength_ = 0.0;
 
-    // These change under the edit lock and the plug-in lock.
+    // The following members are only changed under the edit lock and the plug-in lock.
     std::shared_ptr<VoMultiSample> multisample_;
-    VoTrackMix mix_;
-    VoEnvelopeData velocity_; ///< how loud a recording it plays
+    VoTrackMix trackMix_;
+    VoEnvelopeData velocityCurve_; ///< maps velocities to the loudness of a recording
 };

@@ -5,28 +5,30 @@
 #include <array>
 #include <optional>
 
-/// How the tracks of a multisample sound together.
+/// The mixer settings for the tracks of a multisample.
 struct VoTrackMix {
     struct Track {
         double volume = 1.0; ///< linear gain
-        double pan = 0.0;    ///< -1 to 1
+        double pan = 0.0;    ///< from -1 (left) to 1 (right)
         bool isEnabled = true;
     };
 
-    /// A multisample with fewer tracks may have taken the place of another one. Nobody could lift what silences it then: a
-    /// solo of a track that it doesn't have, or the switch of its only one.
+    /// Returns whether a track is audible. Settings from another file may contain a solo track that doesn't
+    /// exist here, or disable the only track. These values are ignored, because the panel has no controls to
+    /// change them.
     bool IsAudible(int track) const {
         if (trackCount == 1)
             return true;
-        return solo < 0 || solo >= trackCount ? tracks[track].isEnabled : solo == track;
+        return soloTrack < 0 || soloTrack >= trackCount ? tracks[track].isEnabled : soloTrack == track;
     }
 
     std::array<Track, VoMultiSample::kMaxTracks> tracks;
     int trackCount = VoMultiSample::kMaxTracks;
-    int solo = -1; ///< the only track that sounds; negative when there is none
+    int soloTrack = -1; ///< index of the track that plays alone, or negative
 };
 
-/// What settings say of the tracks. The file knows what they leave out.
+/// The saved settings of a track. If the volume or the pan is missing, the value from the multisample's file
+/// applies. Without `isEnabled`, the track is enabled.
 struct VoTrackSettings {
     std::optional<double> volume, pan;
     std::optional<bool> isEnabled;

@@ -1,7 +1,7 @@
 #include "plugins/instruments/sampler/sampler_plugin.h"
 
 #include "core/files/path.h"
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/common/sample_import.h"
 #include "plugins/common/shared_parameters.h"
 #include "plugins/instruments/sampler/sampler_voice.h"
@@ -21,11 +21,11 @@ static_assert(std::size(kParameters) == kParameterCount);
 
 VoSamplerAudioStreamPlugin::VoSamplerAudioStreamPlugin()
     : VoSampleInstrument(kParameters, "filename", "envelope") {
-    SetThirdStatus();
+    SetThirdStatusByte();
 }
 
 std::intptr_t VoSamplerAudioStreamPlugin::CallService(const VoString& name, VoServiceArgs* args) {
-    if (!VoSameName(name, "ImportSample") || !args)
+    if (!VoNamesMatch(name, "ImportSample") || !args)
         return -1;
     const auto getText = [&](int index) {
         const char* text = args->GetPointer<char>(index);
@@ -39,15 +39,16 @@ std::unique_ptr<VoVoice> VoSamplerAudioStreamPlugin::CreateVoice(const VoStreamR
     const VoCachedSample& sample = GetSample();
     if (!sample)
         return nullptr;
-    const double start = std::trunc(-GetParameter(kDelay).GetLimitedReal() * GetSampleRate());
+    const double start = std::trunc(-GetParameter(kDelay).GetClampedReal() * GetSampleRate());
     const double step = sample->GetSampleRate() * request.pitch / GetSampleRate();
-    return std::make_unique<VoSamplerVoice>(sample, VoPlayhead(start, step, sample->GetLength(), GetVolume()),
+    return std::make_unique<VoSamplerVoice>(sample,
+                                            VoPlayhead(start, step, sample->GetLength(), GetVolumeCurve()),
                                             static_cast<float>(request.gain));
 }
 
 void VoSamplerAudioStreamPlugin::ImportSample(const VoString& group, const VoString& folder,
                                               const VoString& fileName) {
-    std::optional<VoString> subPath = VoFindInSampleFolder(folder);
+    std::optional<VoString> subPath = VoGetPathInSampleFolder(folder);
     if (!subPath) {
         subPath = "Imported/" + group;
         VoCopyToSampleFolder(VoJoinPath(VoGetAbsolutePath(folder), fileName), *subPath, fileName);

@@ -2,7 +2,7 @@
 
 #include "plugins/common/sample_instrument.h"
 
-/// Plays a sample once for every voice.
+/// An instrument that plays a sample once for each note.
 class VoSamplerAudioStreamPlugin final : public VoSampleInstrument {
 public:
     VoSamplerAudioStreamPlugin();
@@ -13,6 +13,7 @@ protected:
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override;
 
 private:
-    /// Plays a file from anywhere. One outside the folder of samples is copied to `group` in it first.
+    /// Loads a sample from any folder. A file outside the sample folder is first copied to a subfolder:
+    /// "Imported/", followed by `group`.
     void ImportSample(const VoString& group, const VoString& folder, const VoString& fileName);
 };

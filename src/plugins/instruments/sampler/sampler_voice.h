@@ -6,7 +6,8 @@
 
 #include <memory>
 
-/// Plays a sample once, from the playhead to the end, whatever the instrument is set to play meanwhile.
+/// Plays a sample once, from the playhead to the end. If the instrument loads another sample, the voice
+/// continues to play the old sample.
 class VoSamplerVoice final : public VoVoice {
 public:
     VoSamplerVoice(std::shared_ptr<const VoSampleBuffer> sound, VoPlayhead playhead, float gain)

@@ -4,24 +4,26 @@
 #include "audio/library/audio_plugins_configuration.h"
 #include "audio/plugin/voice.h"
 
-/// Moves through a sample as a hand moves a record: forwards, backwards, at any pace, or not at all.
+/// Plays a sample along a position curve: forwards or backwards, at any speed. This sounds like scratching a
+/// record.
 class VoScratchVoice final : public VoVoice {
 public:
-    /// The curves run over `length`, of which every frame takes `step`. The position goes from 0, where the
-    /// sample begins, to 1, where it ends. Once the volume stays at 0 the voice is over, and the position's
-    /// curve is drawn together to last no longer.
+    /// `volume` and `position` are curves over `length` frames. Each frame of the output advances the voice
+    /// by `step` frames along the curves. Positions are fractions of the sample's length. If the volume
+    /// reaches 0 and stays there, the voice ends early, and the position curve is compressed to the shorter
+    /// length.
     VoScratchVoice(VoCachedSample sample, VoEnvelopeData volume, VoEnvelopeData position, double length,
                    double step, double gain);
 
     bool Render(VoChannels output) override;
 
 private:
-    void Move(VoChannels output);
+    void RenderBlock(VoChannels output);
 
     VoCachedSample sample_;
     VoEnvelopeComputer volume_;
     VoEnvelopeComputer position_; ///< in frames of the sample
     double step_;
-    double frames_;     ///< that the voice lasts
-    double played_ = 0; ///< of them
+    double frameCount_; ///< length of the voice, in frames of the output
+    double renderedFrames_ = 0;
 };

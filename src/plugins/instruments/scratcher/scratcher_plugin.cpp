@@ -1,8 +1,8 @@
 #include "plugins/instruments/scratcher/scratcher_plugin.h"
 
 #include "audio/plugin/parameter_text.h"
-#include "core/memory/exchange_scope.h"
-#include "plugins/common/entry.h"
+#include "core/memory/swap_with_rollback.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/instruments/scratcher/scratch_voice.h"
 
 #include <cmath>
@@ -21,32 +21,33 @@ static_assert(std::size(kParameters) == kParameterCount);
 
 VoScratcherAudioStreamPlugin::VoScratcherAudioStreamPlugin()
     : VoSampleInstrument(kParameters, "FileName", "Envelope") {
-    position_.AddEndPoints(0, 1);
+    positionCurve_.AddEndPoints(0, 1);
 }
 
 void VoScratcherAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
     VoSampleInstrument::SaveSettings(settings);
-    position_.Save(settings.ReplaceSubItems("Scratch"));
+    positionCurve_.Save(settings.RecreateSubItem("Scratch"));
 }
 
 void VoScratcherAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
-    VoEnvelopeData position = position_;
+    VoEnvelopeData position = positionCurve_;
     position.Load(settings.CopySubItem("Scratch"));
-    const VoExchangeScope exchange([&] { Exchange(position_, position); });
+    const VoSwapWithRollback scopedSwap([&] { SwapCurve(positionCurve_, position); });
     VoSampleInstrument::LoadSettings(settings);
 }
 
-double VoScratcherAudioStreamPlugin::GetLength() const {
-    return GetParameter(kLength).GetLimitedReal();
+double VoScratcherAudioStreamPlugin::GetNoteLength() const {
+    return GetParameter(kLength).GetClampedReal();
 }
 
 std::unique_ptr<VoVoice> VoScratcherAudioStreamPlugin::CreateVoice(const VoStreamRequest& request) {
     const VoCachedSample& sample = GetSample();
-    // The pitch both shortens the curves and speeds up the way through them.
-    const double length = std::trunc(GetLength() * GetSampleRate()) / request.pitch;
+    // The pitch applies twice, for compatibility: it divides the length of the curves here, and it is also
+    // the speed at which the voice moves along the curves.
+    const double length = std::trunc(GetNoteLength() * GetSampleRate()) / request.pitch;
     if (!sample || sample->GetLength() == 0 || length < 1)
         return nullptr;
-    return std::make_unique<VoScratchVoice>(sample, GetVolume(), position_, length, request.pitch,
+    return std::make_unique<VoScratchVoice>(sample, GetVolumeCurve(), positionCurve_, length, request.pitch,
                                             request.gain);
 }
 

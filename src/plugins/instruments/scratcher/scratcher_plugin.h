@@ -2,7 +2,7 @@
 
 #include "plugins/common/sample_instrument.h"
 
-/// Moves through a sample along a curve that the user draws.
+/// An instrument that plays a sample along a position curve, which the user draws.
 class VoScratcherAudioStreamPlugin final : public VoSampleInstrument {
 public:
     VoScratcherAudioStreamPlugin();
@@ -10,16 +10,18 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    // For panels, under the edit lock.
-    /// The place in the sample, of which 1 is the end, over the length of a voice.
-    const VoEnvelopeData& GetPosition() const { return position_; }
-    void SetPosition(VoEnvelopeData position) { Exchange(position_, position); }
-    /// Of a voice, in seconds; on any thread.
-    double GetLength() const;
+    // Functions for panels. The caller must hold the edit lock.
+
+    /// Returns the curve of the playback position over the length of a note. A position of 1 is the end of
+    /// the sample.
+    const VoEnvelopeData& GetPositionCurve() const { return positionCurve_; }
+    void SetPositionCurve(VoEnvelopeData position) { SwapCurve(positionCurve_, position); }
+    /// Returns the length of a note in seconds. Any thread may call this function.
+    double GetNoteLength() const;
 
 protected:
     std::unique_ptr<VoVoice> CreateVoice(const VoStreamRequest& request) override;
 
 private:
-    VoEnvelopeData position_; ///< changes under the edit lock and the plug-in lock
+    VoEnvelopeData positionCurve_; ///< changed only under the edit lock and the plug-in lock
 };

@@ -3,13 +3,13 @@
 #include "audio/samples/subsample_generator.h"
 #include "core/random.h"
 
-/// How far random bands may be from the plain sound of a library, each from 0 to 1.
+/// The limits for random changes of a band. Both values are from 0 to 1.
 struct VoBandDeviances {
-    float volume = 0.1F;
-    float offset = 0;
+    float volume = 0.1F; ///< maximum reduction of the volume
+    float offset = 0;    ///< maximum shift within the spectrum, as a fraction of the band's frequency
 };
 
-/// Puts the bands where the library has them, each with another of its subsamples, some softer and some moved
-/// a little.
+/// Moves each band to its position in the library and selects a random subsample for it. Then changes the
+/// volume and the offset of the band randomly, within the limits of `deviances`.
 void VoRandomizeBands(VoSubSampleGenerator& generator, const VoSubSampleLibrary& library,
                       VoBandDeviances deviances, VoRandom& random);

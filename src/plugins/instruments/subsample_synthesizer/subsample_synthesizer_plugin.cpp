@@ -1,15 +1,15 @@
 #include "plugins/instruments/subsample_synthesizer/subsample_synthesizer_plugin.h"
 
 #include "audio/library/audio_plugins_configuration.h"
-#include "core/memory/exchange_scope.h"
-#include "plugins/common/entry.h"
+#include "core/memory/swap_with_rollback.h"
+#include "plugins/common/plugin_entry.h"
 #include "plugins/instruments/subsample_synthesizer/subsample_voice.h"
 
 #include <algorithm>
 
 namespace {
 
-VoSubSampleGenerator MakeInitialBands() {
+VoSubSampleGenerator CreateInitialGenerator() {
     constexpr int kOffsets[] = {0, 16, 32, 80, 128, 576, 1024, 2560, 4096, 6144};
     VoSubSampleGenerator generator;
     for (std::size_t i = 0; i < generator.bands.size(); ++i)
@@ -20,70 +20,71 @@ VoSubSampleGenerator MakeInitialBands() {
 } // namespace
 
 VoSubSampleSynthesizerAudioStreamPlugin::VoSubSampleSynthesizerAudioStreamPlugin()
-    : VoFileInstrument(std::span<const VoParameterSpec>()), generator_(MakeInitialBands()),
-      sound_(sounds_.Make()) {
+    : VoFileInstrument(std::span<const VoParameterSpec>()), generator_(CreateInitialGenerator()),
+      sound_(sounds_.Create()) {
     file_ = GetInitialFile();
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::Regenerate() {
     ReloadLibrary();
-    Randomize();
+    RandomizeBands();
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
-    const bool isOther = std::exchange(file_, file) != file;
+    const bool isDifferentFile = std::exchange(file_, file) != file;
     ReloadLibrary();
-    if (!isOther) {
-        RenderSound(volume_);
+    if (!isDifferentFile) {
+        RenderSound(volumeCurve_);
         return;
     }
-    generator_ = MakeInitialBands();
-    Randomize();
+    generator_ = CreateInitialGenerator();
+    RandomizeBands();
 }
 
-void VoSubSampleSynthesizerAudioStreamPlugin::Randomize() {
-    FollowLibrary();
+void VoSubSampleSynthesizerAudioStreamPlugin::RandomizeBands() {
+    ReloadLibraryIfChanged();
     if (library_) {
         VoSharedRandom random;
-        VoRandomizeBands(generator_, *library_, deviances, random);
+        VoRandomizeBands(generator_, *library_, bandDeviances, random);
     }
-    RenderSound(volume_);
+    RenderSound(volumeCurve_);
 }
 
-void VoSubSampleSynthesizerAudioStreamPlugin::SetBands(const VoSubSampleGenerator& generator, float spread) {
+void VoSubSampleSynthesizerAudioStreamPlugin::SetGenerator(const VoSubSampleGenerator& generator,
+                                                           float colorSpread) {
     generator_ = generator;
-    spread_ = spread;
-    FollowLibrary();
-    RenderSound(volume_);
+    colorSpread_ = colorSpread;
+    ReloadLibraryIfChanged();
+    RenderSound(volumeCurve_);
 }
 
-std::shared_ptr<const VoSampleBuffer> VoSubSampleSynthesizerAudioStreamPlugin::GetDisplaySound() const {
+std::shared_ptr<const VoSampleBuffer> VoSubSampleSynthesizerAudioStreamPlugin::GetSoundForDisplay() const {
     return sound_->GetLength() > 0 ? sound_ : nullptr;
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
     settings.SetAttribute("subpath", file_.subPath);
     settings.SetAttribute("filename", file_.name);
-    settings.SetNumber("coloroffset", static_cast<double>(spread_));
-    volume_.Save(settings.ReplaceSubItems("envelope"));
-    generator_.Save(settings.ReplaceSubItems("generator"));
+    settings.SetNumber("coloroffset", static_cast<double>(colorSpread_));
+    volumeCurve_.Save(settings.RecreateSubItem("envelope"));
+    generator_.Save(settings.RecreateSubItem("generator"));
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
     VoSoundFile file = {.subPath = settings.GetAttribute("subpath"),
                         .name = settings.GetAttribute("filename")};
-    auto spread = static_cast<float>(
-        std::clamp(settings.GetNumber("coloroffset", static_cast<double>(spread_)), 0.0, 1.0));
+    auto colorSpread = static_cast<float>(
+        std::clamp(settings.GetNumber("coloroffset", static_cast<double>(colorSpread_)), 0.0, 1.0));
     VoSubSampleGenerator generator = generator_;
     generator.Load(settings.CopySubItem("generator"));
-    VoEnvelopeData volume = volume_;
+    VoEnvelopeData volume = volumeCurve_;
     volume.Load(settings.CopySubItem("envelope"));
-    const VoExchangeScope exchange([&] {
+    const VoSwapWithRollback scopedSwap([&] {
         std::swap(file_, file);
-        std::swap(spread_, spread);
+        std::swap(colorSpread_, colorSpread);
         std::swap(generator_, generator);
     });
-    if (!library_ || !IsSameFile(Identify(file_)))
+    if (!library_ || !CanKeepSound(GetFileState(file_)))
         ReloadLibrary();
     RenderSound(std::move(volume));
 }
@@ -93,41 +94,41 @@ VoSubSampleSynthesizerAudioStreamPlugin::CreateVoice(const VoStreamRequest& requ
     if (sound_->GetLength() == 0)
         return nullptr;
     const double step = sound_->GetSampleRate() * request.pitch / GetSampleRate();
-    return std::make_unique<VoSubSampleVoice>(sound_, VoPlayhead(0, step, sound_->GetLength(), volume_),
+    return std::make_unique<VoSubSampleVoice>(sound_, VoPlayhead(0, step, sound_->GetLength(), volumeCurve_),
                                               static_cast<float>(request.gain), GetSampleRate());
 }
 
 void VoSubSampleSynthesizerAudioStreamPlugin::ReloadLibrary() {
-    read_ = Identify(file_);
-    library_.reset(); // first, which makes room for the next
-    library_ = VoAudioPluginsConfiguration::Get()->AcquireSubSampleLibrary(read_.path);
+    lastReadFile_ = GetFileState(file_);
+    library_.reset(); // frees memory before the file is read
+    library_ = VoAudioPluginsConfiguration::GetInstance()->AcquireSubSampleLibrary(lastReadFile_.path);
 }
 
-void VoSubSampleSynthesizerAudioStreamPlugin::FollowLibrary() {
-    const Reading file = Identify(file_);
-    if (file != read_ && file.version != VoFileVersion()) // one that is away plays on
+void VoSubSampleSynthesizerAudioStreamPlugin::ReloadLibraryIfChanged() {
+    const FileState file = GetFileState(file_);
+    if (file != lastReadFile_ && file.version != VoFileVersion()) // if the file is missing, keep the library
         ReloadLibrary();
 }
 
 VoString VoSubSampleSynthesizerAudioStreamPlugin::FindFile(const VoSoundFile& file) const {
-    return VoAudioPluginsConfiguration::Get()->SubSampleLibraryPath(file.subPath, file.name);
+    return VoAudioPluginsConfiguration::GetInstance()->SubSampleLibraryPath(file.subPath, file.name);
 }
 
-void VoSubSampleSynthesizerAudioStreamPlugin::RenderSound(VoEnvelopeData volume) {
+void VoSubSampleSynthesizerAudioStreamPlugin::RenderSound(VoEnvelopeData volumeCurve) {
     VoSampleBuffer sound;
     sound.Allocate(2, 0);
     const auto render = [&] {
-        generator_.Render(*library_, sound, spread_);
+        generator_.Render(*library_, sound, colorSpread_);
         return true;
     };
-    if (library_ && VoGuarded("VoSubSampleSynthesizerAudioStreamPlugin::RenderSound", false, render))
+    if (library_ && VoCatchAll("VoSubSampleSynthesizerAudioStreamPlugin::RenderSound", false, render))
         NotifyHost(kVoSettingsChanged);
     else
         sound.Free();
-    std::shared_ptr<const VoSampleBuffer> next = sounds_.Make(std::move(sound));
-    const VoScopedLock lock(GetLock());
+    std::shared_ptr<const VoSampleBuffer> next = sounds_.Create(std::move(sound));
+    const VoScopedLock lock(GetPluginLock());
     std::swap(sound_, next);
-    std::swap(volume_, volume);
+    std::swap(volumeCurve_, volumeCurve);
 }
 
 VO_PLUGIN_ENTRY(SubSampleSynthesizer, AudioStream)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/dsp/fade.h"
+#include "audio/dsp/crossfade.h"
 #include "audio/plugin/voice.h"
 #include "audio/samples/render.h"
 #include "core/rounding.h"
@@ -10,54 +10,59 @@
 #include <memory>
 #include <utility>
 
-/// Plays the instrument's sound once, and fades into each other one that takes its place meanwhile.
+/// Plays the sound of the instrument once. If the instrument gets a new sound during the note, crossfades to
+/// it.
 class VoSubSampleVoice final : public VoVoice {
 public:
-    /// `live` is the instrument's, and empty when it has no sound.
-    VoSubSampleVoice(const std::shared_ptr<const VoSampleBuffer>& live, VoPlayhead playhead, float gain,
-                     int sampleRate)
-        : live_(live), sound_(live), playhead_(std::move(playhead)), gain_(gain),
-          fadeFrames_(VoFade::GetFrames(sampleRate)), length_(live->GetLength()), fade_(sampleRate) {}
+    /// `instrumentSound` is a reference to the instrument's pointer, so that the voice notices a new sound.
+    /// The pointer must never be null, but the sound may be empty.
+    VoSubSampleVoice(const std::shared_ptr<const VoSampleBuffer>& instrumentSound, VoPlayhead playhead,
+                     float gain, int sampleRate)
+        : instrumentSound_(instrumentSound), currentSound_(instrumentSound), playhead_(std::move(playhead)),
+          gain_(gain), fadeFrames_(VoCrossfade::GetDefaultLength(sampleRate)),
+          noteLength_(instrumentSound->GetLength()), crossfade_(sampleRate) {}
 
     bool Render(VoChannels output) override {
-        const auto exchange = [&] {
-            if (sound_ == live_)
+        const auto applyChanges = [&] {
+            if (currentSound_ == instrumentSound_)
                 return;
-            before_ = std::exchange(sound_, live_);
-            fade_.StartSettled();
+            previousSound_ = std::exchange(currentSound_, instrumentSound_);
+            crossfade_.StartImmediately();
         };
-        const auto fade = [&](int begin, int end) {
-            const VoChannels part = output.GetPart(begin, end - begin);
-            const VoLocalBlock<kVoPartFrames> old(part.GetChannelCount(), part.GetLength());
-            Play(*before_, begin, old);
-            Play(*sound_, begin, part);
-            fade_.Mix(old, part);
+        const auto processFading = [&](int begin, int end) {
+            const VoChannels block = output.GetBlock(begin, end - begin);
+            const VoLocalBlock<kVoMaxBlockFrames> previousBlock(block.GetChannelCount(), block.GetLength());
+            RenderSound(*previousSound_, begin, previousBlock);
+            RenderSound(*currentSound_, begin, block);
+            crossfade_.Mix(previousBlock, block);
         };
-        const auto play = [&](int begin, int end) {
-            Play(*sound_, begin, output.GetPart(begin, end - begin));
+        const auto processNew = [&](int begin, int end) {
+            RenderSound(*currentSound_, begin, output.GetBlock(begin, end - begin));
         };
-        fade_.Walk(output.GetLength(), exchange, fade, play);
-        return playhead_.Advance(output.GetLength()) && (sound_->GetLength() > 0 || !fade_.IsOver());
+        crossfade_.ProcessSegments(output.GetLength(), applyChanges, processFading, processNew);
+        return playhead_.Advance(output.GetLength()) &&
+               (currentSound_->GetLength() > 0 || !crossfade_.IsOver());
     }
 
 private:
-    void Play(const VoSampleBuffer& sound, int begin, VoChannels part) const {
-        VoRenderSampleToChannels(part, sound, playhead_.GetPosition() + begin * playhead_.GetStep(),
+    void RenderSound(const VoSampleBuffer& sound, int begin, VoChannels output) const {
+        VoRenderSampleToChannels(output, sound, playhead_.GetPosition() + begin * playhead_.GetStep(),
                                  playhead_.GetStep(), gain_, 0, playhead_.GetEnvelope());
-        if (sound.GetLength() <= length_)
+        if (sound.GetLength() <= noteLength_)
             return;
-        // The note is as long as its first sound. This one would be cut off there.
-        const double left = (length_ - playhead_.GetPosition()) / playhead_.GetStep() - begin;
-        const int end = std::clamp(VoTruncate<int>(left), 0, part.GetLength() + fadeFrames_);
-        part.Fade(end - fadeFrames_, 1, end, 0);
-        if (end < part.GetLength())
-            part.GetPart(end, part.GetLength() - end).Clear();
+        // The first sound determines the length of the note. A later sound may be longer. Fade it out,
+        // because it would otherwise end abruptly.
+        const double framesToNoteEnd = (noteLength_ - playhead_.GetPosition()) / playhead_.GetStep() - begin;
+        const int end = std::clamp(VoTruncate<int>(framesToNoteEnd), 0, output.GetLength() + fadeFrames_);
+        output.Fade(end - fadeFrames_, 1, end, 0);
+        if (end < output.GetLength())
+            output.GetBlock(end, output.GetLength() - end).Clear();
     }
 
-    const std::shared_ptr<const VoSampleBuffer>& live_;
-    std::shared_ptr<const VoSampleBuffer> sound_, before_;
+    const std::shared_ptr<const VoSampleBuffer>& instrumentSound_;
+    std::shared_ptr<const VoSampleBuffer> currentSound_, previousSound_;
     VoPlayhead playhead_;
     float gain_;
-    int fadeFrames_, length_;
-    VoFade fade_; ///< from the sound `before_` to `sound_`
+    int fadeFrames_, noteLength_;
+    VoCrossfade crossfade_;
 };

@@ -4,28 +4,27 @@
 
 namespace {
 
-void Number(VoAudioGeneratorObject& source, const VoString& number) {
+void AppendNumber(VoAudioGeneratorObject& source, const VoString& number) {
     source.name += " " + number;
     source.typeName += number;
 }
 
-/// Lets `filter` take its sound from `input`.
-void Connect(VoAudioFilter& filter, VoAudioGeneratorObject& input, const VoString& ending) {
+void ConnectInput(VoAudioFilter& filter, VoAudioGeneratorObject& input, const VoString& typeNameSuffix) {
     filter.input = &input;
-    filter.typeName += ending;
+    filter.typeName += typeNameSuffix;
 }
 
 } // namespace
 
-// Settings are stored under the type names, which therefore stay as odd as they are.
+// Saved settings contain the type names. So don't change the names, although they are inconsistent.
 VoSynthesizer::VoSynthesizer(VoSynchronizer& lock) {
     int count = 0;
     for (auto& [source, filter, envelope] : oscillators) {
         const VoString number = VoString::FromInt64(++count);
         source.generator.lock = &lock;
-        Number(source, number);
-        Connect(filter, source, "oscillator" + number);
-        Connect(envelope, filter, number);
+        AppendNumber(source, number);
+        ConnectInput(filter, source, "oscillator" + number);
+        ConnectInput(envelope, filter, number);
         envelope.mixerInput.enabled = count == 1;
         mixer.inputs.push_back(&envelope);
         objects_.insert(objects_.end(), {&source, &filter, &envelope});
@@ -33,9 +32,9 @@ VoSynthesizer::VoSynthesizer(VoSynchronizer& lock) {
     count = 0;
     for (auto& [source, filter, envelope] : noises) {
         const VoString number = VoString::FromInt64(++count);
-        Number(source, number);
-        Connect(envelope, source, "noise" + number);
-        Connect(filter, envelope, number);
+        AppendNumber(source, number);
+        ConnectInput(envelope, source, "noise" + number);
+        ConnectInput(filter, envelope, number);
         filter.mixerInput.enabled = 0;
         mixer.inputs.push_back(&filter);
         objects_.insert(objects_.end(), {&source, &filter, &envelope});
@@ -44,15 +43,15 @@ VoSynthesizer::VoSynthesizer(VoSynchronizer& lock) {
 
 void VoSynthesizer::CopyFrom(const VoSynthesizer& other) {
     for (const VoAudioGeneratorObject* object : other.objects_)
-        CopyObject(*object);
+        CopyObjectSettings(*object);
 }
 
-void VoSynthesizer::CopyObject(const VoAudioGeneratorObject& object) {
-    VoAudioGeneratorObject& own = FindLike(object);
-    own.CopyFrom(object);
-    own.mixerInput = object.mixerInput;
+void VoSynthesizer::CopyObjectSettings(const VoAudioGeneratorObject& object) {
+    VoAudioGeneratorObject& target = FindCorrespondingObject(object);
+    target.CopyFrom(object);
+    target.mixerInput = object.mixerInput;
 }
 
-VoAudioGeneratorObject& VoSynthesizer::FindLike(const VoAudioGeneratorObject& object) const {
+VoAudioGeneratorObject& VoSynthesizer::FindCorrespondingObject(const VoAudioGeneratorObject& object) const {
     return **std::ranges::find(objects_, object.typeName, &VoAudioGeneratorObject::typeName);
 }

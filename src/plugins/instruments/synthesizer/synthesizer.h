@@ -6,21 +6,21 @@
 #include "audio/generators/noise_source.h"
 #include "audio/generators/oscillator_source.h"
 
-/// Four oscillators and two sources of noise, each with a filter and an envelope of its own, and the mixer
-/// that joins them. At first only one oscillator sounds.
+/// Four oscillators and two noise sources, each with a filter and an envelope, and a mixer that combines
+/// them. Initially, only the first oscillator is enabled.
 class VoSynthesizer {
 public:
-    /// Whoever plays the notes holds the lock meanwhile.
+    /// `lock` must be held while notes are rendered. The oscillators acquire it when their waves change.
     explicit VoSynthesizer(VoSynchronizer& lock);
     VoSynthesizer(const VoSynthesizer&) = delete;
     VoSynthesizer& operator=(const VoSynthesizer&) = delete;
 
-    /// Takes over all settings of another one.
     void CopyFrom(const VoSynthesizer& other);
-    /// Takes over those of one object of another synthesizer, and what its mixer knows of it.
-    void CopyObject(const VoAudioGeneratorObject& object);
-    /// The present settings of the object that stands where `object` does in another synthesizer.
-    VoAudioGeneratorObject& FindLike(const VoAudioGeneratorObject& object) const;
+    /// Copies all settings of a source, filter or envelope from another synthesizer.
+    void CopyObjectSettings(const VoAudioGeneratorObject& object);
+    /// Returns the source, filter or envelope with the same type name as `object`, which belongs to another
+    /// synthesizer.
+    VoAudioGeneratorObject& FindCorrespondingObject(const VoAudioGeneratorObject& object) const;
 
     template <class Source>
     struct Chain {
@@ -30,9 +30,9 @@ public:
     };
     Chain<VoOscillatorAudioSource> oscillators[4];
     Chain<VoNoiseGeneratorAudioSource> noises[2];
-    /// Plays the notes and holds all settings.
+    /// Renders the notes, and saves and loads the settings of the whole synthesizer.
     VoMixerAudioFilter mixer;
 
 private:
-    std::vector<VoAudioGeneratorObject*> objects_; ///< of all chains
+    std::vector<VoAudioGeneratorObject*> objects_; ///< the sources, filters and envelopes of all chains
 };

@@ -1,27 +1,27 @@
 #include "plugins/instruments/synthesizer/synthesizer_plugin.h"
 
-#include "plugins/common/entry.h"
+#include "plugins/common/plugin_entry.h"
 
 void VoSynthesizer4NNAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
     const auto commit = synthesizer_.mixer.Load(settings);
-    const VoScopedLock lock(GetLock());
+    const VoScopedLock lock(GetPluginLock());
     commit();
 }
 
-void VoSynthesizer4NNAudioStreamPlugin::CopyObject(const VoAudioGeneratorObject& object) {
-    const VoScopedLock lock(GetLock());
-    synthesizer_.CopyObject(object);
+void VoSynthesizer4NNAudioStreamPlugin::CopyObjectSettings(const VoAudioGeneratorObject& object) {
+    const VoScopedLock lock(GetPluginLock());
+    synthesizer_.CopyObjectSettings(object);
 }
 
-void VoSynthesizer4NNAudioStreamPlugin::CopyMixerInput(const VoAudioGeneratorObject& object) {
-    const VoScopedLock lock(GetLock());
-    synthesizer_.FindLike(object).mixerInput = object.mixerInput;
+void VoSynthesizer4NNAudioStreamPlugin::CopyMixerInputSettings(const VoAudioGeneratorObject& object) {
+    const VoScopedLock lock(GetPluginLock());
+    synthesizer_.FindCorrespondingObject(object).mixerInput = object.mixerInput;
 }
 
-void VoSynthesizer4NNAudioStreamPlugin::LoadInput(const VoAudioGeneratorObject& input,
-                                                  const VoXMLItem& settings) {
-    const auto commit = VoMixerAudioFilter::LoadInput(synthesizer_.FindLike(input), settings);
-    const VoScopedLock lock(GetLock());
+void VoSynthesizer4NNAudioStreamPlugin::LoadMixerInput(const VoAudioGeneratorObject& input,
+                                                       const VoXMLItem& settings) {
+    const auto commit = VoMixerAudioFilter::LoadInput(synthesizer_.FindCorrespondingObject(input), settings);
+    const VoScopedLock lock(GetPluginLock());
     commit();
 }
 

@@ -7,7 +7,7 @@ class VoBandPassEditor final : public VoGeneratorEditor {
 public:
     explicit VoBandPassEditor(VoBandPassAudioFilter& filter) : filter_(filter) {}
 
-    void Build(VoControl& parent) override;
+    void CreateControls(VoControl& parent) override;
 
 private:
     VoBandPassAudioFilter& filter_;

@@ -8,17 +8,17 @@
 
 VoVolumeEnvelopeEditor::VoVolumeEnvelopeEditor(VoEnvelopeAudioFilter& filter)
     : filter_(filter), graph_(filter.volume) {
-    graph_.getPointText = [this](const VoEnvelopePoint& point) {
+    graph_.formatPoint = [this](const VoEnvelopePoint& point) {
         return VoEnvelopeHintTimeVolume(point, filter_.GetLength());
     };
-    VoPassOnEnvelope(graph_, filter_.volume, filter_);
+    VoConnectEnvelopeGraph(graph_, filter_.volume, filter_);
 }
 
-void VoVolumeEnvelopeEditor::Build(VoControl& parent) {
+void VoVolumeEnvelopeEditor::CreateControls(VoControl& parent) {
     const VoString source = filter_.GetDescription();
     const VoString caption = source + " " + filter_.name;
-    auto& editor = Keep(parent.Add<VoGraphEditor>(filter_.typeName + "volume"));
-    editor.SetLabels(VoAxis::kHorizontal, false);
+    auto& editor = RegisterControl(parent.Add<VoGraphEditor>(filter_.typeName + "volume"));
+    editor.SetLabelsVisible(VoAxis::kHorizontal, false);
     editor.SetMinimalClientSize({0, 140});
     editor.SetCaption(caption, VoCaptionType::kSmall);
     editor.AddGraph(graph_);

@@ -4,13 +4,13 @@
 #include "gui/editors/envelope_graph.h"
 #include "plugins/panels/generator/generator_editor.h"
 
-/// The volume over the length of a note.
+/// The editor for the volume envelope of a note.
 class VoVolumeEnvelopeEditor final : public VoGeneratorEditor {
 public:
     explicit VoVolumeEnvelopeEditor(VoEnvelopeAudioFilter& filter);
 
-    void Build(VoControl& parent) override;
-    void ShowSettings() override { graph_.SetData(filter_.volume); }
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override { graph_.SetData(filter_.volume); }
 
 private:
     VoEnvelopeAudioFilter& filter_;

@@ -6,17 +6,18 @@ void VoGeneratorEditor::SetVisible(bool isVisible) {
         control->SetVisible(isVisible);
 }
 
-void VoPassOnEnvelope(VoEnvelopeGraph& graph, VoEnvelopeData& envelope, VoAudioGeneratorObject& object) {
-    graph.notifiesAtOnce = false;
+void VoConnectEnvelopeGraph(VoEnvelopeGraph& graph, VoEnvelopeData& envelope,
+                            VoAudioGeneratorObject& object) {
+    graph.notifiesWhileDragging = false;
     graph.GetChangeEvent().Connect(object.changed, [&] { envelope = graph.GetData(); });
     VoForwardNotification(graph.GetChangeEvent(), object.changed);
 }
 
-VoTracker& VoAddGeneratorTracker(VoPanel& panel, VoAudioGeneratorObject& object, const VoString& label,
-                                 const VoString& name, std::shared_ptr<VoValue> value, const VoString& help) {
-    auto& tracker = panel.Add<VoTracker>(object.typeName + name, std::move(value));
-    tracker.SetHelp(help);
-    VoForwardNotification(tracker.GetChangeEvent(), object.changed);
-    panel.AddLabeledControl(label, tracker);
-    return tracker;
+VoTracker& VoAddGeneratorSlider(VoPanel& panel, VoAudioGeneratorObject& object, const VoString& label,
+                                const VoString& name, std::shared_ptr<VoValue> value, const VoString& help) {
+    auto& slider = panel.Add<VoTracker>(object.typeName + name, std::move(value));
+    slider.SetHelp(help);
+    VoForwardNotification(slider.GetChangeEvent(), object.changed);
+    panel.AddLabeledControl(label, slider);
+    return slider;
 }

@@ -5,31 +5,35 @@
 #include "gui/controls/tracker.h"
 #include "gui/editors/envelope_graph.h"
 
-/// The controls of one object of a synthesizer. They edit the object in place, and its event tells of every
-/// edit. The object and this outlive them.
+/// The controls for a sound source, a filter or an envelope of the synthesizer. They edit this object
+/// directly, and fire its `changed` event after every edit. The object and this editor must outlive the
+/// controls.
 class VoGeneratorEditor : public VoObject {
 public:
-    /// Makes the controls, one below the other.
-    virtual void Build(VoControl& parent) = 0;
-    /// The object has other settings.
-    virtual void ShowSettings() {}
+    /// Adds the controls to `parent`, one below the other.
+    virtual void CreateControls(VoControl& parent) = 0;
+    /// Updates the controls after the settings of the synthesizer have changed.
+    virtual void UpdateControls() {}
     void SetVisible(bool isVisible);
 
 protected:
-    /// For those that lie in the parent itself.
+    /// Registers a control, so that `SetVisible` shows and hides it. Only controls that were added directly
+    /// to the parent need this.
     template <class Control>
-    Control& Keep(Control& control) {
+    Control& RegisterControl(Control& control) {
         controls_.emplace_back(&control);
         return control;
     }
 
 private:
-    std::vector<VoLink<VoControl>> controls_; ///< of the present parent and, empty, of former ones
+    /// The registered controls. If the host has destroyed a control, its link is null.
+    std::vector<VoLink<VoControl>> controls_;
 };
 
-/// Takes over into an object what a person draws, and lets the object tell of it.
-void VoPassOnEnvelope(VoEnvelopeGraph& graph, VoEnvelopeData& envelope, VoAudioGeneratorObject& object);
+/// Connects a graph to the envelope that it edits. Whenever the user changes the curve, it is copied to
+/// `envelope`, and the `changed` event of `object` is fired.
+void VoConnectEnvelopeGraph(VoEnvelopeGraph& graph, VoEnvelopeData& envelope, VoAudioGeneratorObject& object);
 
-/// Adds a tracker behind a label, and lets the object pass on what a person does with it.
-VoTracker& VoAddGeneratorTracker(VoPanel& panel, VoAudioGeneratorObject& object, const VoString& label,
-                                 const VoString& name, std::shared_ptr<VoValue> value, const VoString& help);
+/// Adds a slider with a label. The slider fires the `changed` event of `object` when the user moves it.
+VoTracker& VoAddGeneratorSlider(VoPanel& panel, VoAudioGeneratorObject& object, const VoString& label,
+                                const VoString& name, std::shared_ptr<VoValue> value, const VoString& help);

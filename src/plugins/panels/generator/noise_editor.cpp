@@ -5,9 +5,9 @@
 #include "data/values/value_kinds.h"
 #include "plugins/panels/bound_value.h"
 
-void VoAddLengthTracker(VoPanel& panel, VoAudioSource& source) {
+void VoAddLengthSlider(VoPanel& panel, VoAudioSource& source) {
     const VoString label = source.name + VoTranslate(" length");
-    VoAddGeneratorTracker(
+    VoAddGeneratorSlider(
         panel, source, label, "length",
         VoBindValue(VoValueScaleSqr<VoValueTimeMS>(0.1, 0.01, 10.0), source.length),
         VoFormat(VoTranslate(
@@ -15,9 +15,9 @@ void VoAddLengthTracker(VoPanel& panel, VoAudioSource& source) {
                  label, source.name));
 }
 
-void VoNoiseEditor::Build(VoControl& parent) {
-    auto& panel = Keep(parent.Add<VoPanel>(source_.typeName + "trackerpanel"));
-    panel.Hints().ratio.y = 0;
-    VoAddLengthTracker(panel, source_);
+void VoNoiseEditor::CreateControls(VoControl& parent) {
+    auto& panel = RegisterControl(parent.Add<VoPanel>(source_.typeName + "trackerpanel"));
+    panel.GetLayoutHints().stretchFactor.y = 0;
+    VoAddLengthSlider(panel, source_);
     panel.AdaptSize();
 }

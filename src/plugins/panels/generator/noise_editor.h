@@ -7,11 +7,11 @@ class VoNoiseEditor final : public VoGeneratorEditor {
 public:
     explicit VoNoiseEditor(VoNoiseGeneratorAudioSource& source) : source_(source) {}
 
-    void Build(VoControl& parent) override;
+    void CreateControls(VoControl& parent) override;
 
 private:
     VoNoiseGeneratorAudioSource& source_;
 };
 
-/// The length of a source's notes.
-void VoAddLengthTracker(VoPanel& panel, VoAudioSource& source);
+/// Adds a slider for the length of the source's notes.
+void VoAddLengthSlider(VoPanel& panel, VoAudioSource& source);

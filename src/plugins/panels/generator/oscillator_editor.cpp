@@ -9,41 +9,42 @@
 #include "plugins/panels/generator/noise_editor.h"
 
 VoOscillatorEditor::VoOscillatorEditor(VoOscillatorAudioSource& source)
-    : source_(source), frequency_(source.frequency) {
-    frequency_.getPointText = [this](const VoEnvelopePoint& point) {
+    : source_(source), frequencyGraph_(source.frequency) {
+    frequencyGraph_.formatPoint = [this](const VoEnvelopePoint& point) {
         return VoEnvelopeHintTimeFrequency(point, source_.length);
     };
-    VoPassOnEnvelope(frequency_, source_.frequency, source_);
+    VoConnectEnvelopeGraph(frequencyGraph_, source_.frequency, source_);
 }
 
-void VoOscillatorEditor::ShowSettings() {
-    frequency_.SetData(source_.frequency);
-    if (signal_)
-        signal_->Invalidate();
+void VoOscillatorEditor::UpdateControls() {
+    frequencyGraph_.SetData(source_.frequency);
+    if (signalEditor_)
+        signalEditor_->Invalidate();
 }
 
-void VoOscillatorEditor::Build(VoControl& parent) {
-    auto& panel = Keep(parent.Add<VoPanel>(source_.typeName + "trackerpanel"));
-    panel.Hints().ratio.y = 0;
-    VoAddLengthTracker(panel, source_);
+void VoOscillatorEditor::CreateControls(VoControl& parent) {
+    auto& panel = RegisterControl(parent.Add<VoPanel>(source_.typeName + "trackerpanel"));
+    panel.GetLayoutHints().stretchFactor.y = 0;
+    VoAddLengthSlider(panel, source_);
     const VoString phase = source_.name + VoTranslate(" phase");
-    VoAddGeneratorTracker(panel, source_, phase, "phase", VoBindValue(VoValuePercents(), source_.phase),
-                          VoFormat(VoTranslate("<name>{0}</name> defines initial oscillator phase."), phase));
+    VoAddGeneratorSlider(panel, source_, phase, "phase", VoBindValue(VoValuePercents(), source_.phase),
+                         VoFormat(VoTranslate("<name>{0}</name> defines initial oscillator phase."), phase));
     panel.AdaptSize();
 
-    auto& frequency = Keep(parent.Add<VoGraphEditor>(source_.typeName + "freqgraph"));
+    auto& frequency = RegisterControl(parent.Add<VoGraphEditor>(source_.typeName + "freqgraph"));
     const VoString caption = VoFormat(VoTranslate("{0} frequency"), source_.name);
-    frequency.SetLabels(VoAxis::kHorizontal, false);
+    frequency.SetLabelsVisible(VoAxis::kHorizontal, false);
     frequency.SetMinimalClientSize({0, 140});
     frequency.SetCaption(caption, VoCaptionType::kSmall);
-    frequency.AddGraph(frequency_);
+    frequency.AddGraph(frequencyGraph_);
     frequency.SetFormatter(VoAxis::kVertical, VoFrequencyLogText);
     frequency.SetHelp(VoFormat(VoTranslate("<name>{0} graph</name> defines output frequency envelope of "
                                            "<reference>{1}</reference>."),
                                caption, source_.name));
 
-    auto& signal = Keep(parent.Add<VoSignalGeneratorEditor>(source_.typeName + "signal", &source_.generator));
-    signal_ = &signal;
+    auto& signal =
+        RegisterControl(parent.Add<VoSignalGeneratorEditor>(source_.typeName + "signal", &source_.generator));
+    signalEditor_ = &signal;
     const VoString signalCaption = VoFormat(VoTranslate("{0} signal shape"), source_.name);
     signal.SetMinimalClientSize({0, 100});
     signal.SetCaption(signalCaption, VoCaptionType::kSmall);

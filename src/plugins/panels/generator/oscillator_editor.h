@@ -8,11 +8,11 @@ class VoOscillatorEditor final : public VoGeneratorEditor {
 public:
     explicit VoOscillatorEditor(VoOscillatorAudioSource& source);
 
-    void Build(VoControl& parent) override;
-    void ShowSettings() override;
+    void CreateControls(VoControl& parent) override;
+    void UpdateControls() override;
 
 private:
     VoOscillatorAudioSource& source_;
-    VoEnvelopeGraph frequency_;
-    VoLink<VoSignalGeneratorEditor> signal_;
+    VoEnvelopeGraph frequencyGraph_;
+    VoLink<VoSignalGeneratorEditor> signalEditor_;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-// GoogleTest includes this file wherever it is included itself. It says how tests print values that aren't the expected
-// ones; of all others they show only the bytes.
+// GoogleTest includes this file automatically. The operators print values in failure messages. Without them,
+// GoogleTest would print the bytes of the objects.
 
 #include "core/text/string.h"
 #include "graphics/geometry.h"
