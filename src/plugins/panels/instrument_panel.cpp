@@ -149,7 +149,7 @@ void VoInstrumentPanel::AddWaveform(VoGraphEditor& editor, bool isRotated) {
 void VoInstrumentPanel::UpdateControls() {
     if (fileSelector_ && !IsCurrentFileSelected())
         SelectCurrentFile();
-    isFileMissing_ = HasChosenFile() && !VoPathExists(instrument_.FindFile(file_));
+    isFileMissing_ = HasChosenFile() && !FileExists(file_);
     waveformGraph_.SetMessage(sound_ || HasNewFileVersion() ? VoString() : ExplainSilence());
     UpdateSoundGraphs();
 }
@@ -183,13 +183,17 @@ VoString VoInstrumentPanel::ExplainSilence() const {
     return reason + " " + VoTranslate("Once it is back, a click on its folder plays it.");
 }
 
+bool VoInstrumentPanel::FileExists(const VoSoundFile& file) const {
+    return VoPathExists(instrument_.FindFile(file));
+}
+
 bool VoInstrumentPanel::IsLoadedFileCurrent() const {
     const VoPlugin::EditScope edit(instrument_);
     return instrument_.IsFileUnchanged();
 }
 
 bool VoInstrumentPanel::HasNewFileVersion() const {
-    return !IsLoadedFileCurrent() && VoPathExists(instrument_.FindFile(file_));
+    return !IsLoadedFileCurrent() && FileExists(file_);
 }
 
 void VoInstrumentPanel::SelectCurrentFile() {

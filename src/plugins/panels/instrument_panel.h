@@ -62,6 +62,7 @@ protected:
 
     /// Returns whether the settings contain a file that the user has chosen.
     virtual bool HasChosenFile() const { return !file_.name.IsEmpty() && !file_.isDefault; }
+    bool FileExists(const VoSoundFile& file) const;
     /// Returns false if the file has been changed or deleted since the instrument read it.
     bool IsLoadedFileCurrent() const;
     /// Returns whether the file was missing when the panel last looked for it. The settings keep the name of

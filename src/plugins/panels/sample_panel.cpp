@@ -1,7 +1,6 @@
 #include "plugins/panels/sample_panel.h"
 
 #include "audio/library/audio_plugins_configuration.h"
-#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/controls/check_box.h"
@@ -80,11 +79,7 @@ void VoSamplePanel::SwitchRootFolder() {
     const VoSoundFile lastFile = std::exchange(fileInOtherFolder_, file_);
     file_.isCustom = usesCustomFolder;
     GetFileSelector()->SetRootPath(GetRootFolder(usesCustomFolder));
-    const auto exists = [](const VoSoundFile& file) {
-        return VoPathExists(
-            VoAudioPluginsConfiguration::GetInstance()->SamplePath(file.subPath, file.name, file.isCustom));
-    };
-    if (IsFileMissing() && file_ == lastFile && !exists(lastFile))
+    if (IsFileMissing() && file_ == lastFile && !FileExists(lastFile))
         fileInOtherFolder_ = {}; // the user only searched for the missing file there
     else if (!lastFile.name.IsEmpty())
         file_ = lastFile;
