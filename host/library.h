@@ -31,7 +31,7 @@ public:
     std::intptr_t CallService(const char* name, VoServiceArgs* args) const {
         return library_.CallService(name, args);
     }
-    /// Returns the exported function with this name. Throws if there is none.
+    /// Returns the exported function with this name. Throws if it doesn't exist.
     VoPluginEntryFunction FindEntryFunction(const std::string& functionName) const;
 
 private:
@@ -66,7 +66,7 @@ public:
     }
     /// Returns the parameter with this identifier, or null. Ignores case and accents.
     VoParameterDescriptor* FindParameter(const VoString& identifier);
-    /// Returns the caption of the heading above a parameter, or an empty string if there is none.
+    /// Returns the caption of the heading above a parameter, or an empty string if it has no heading.
     VoString FindHeadingCaption(const VoParameterDescriptor& parameter);
     /// Returns how often the plug-in has reported that it has changed its settings itself.
     int GetSettingsChangeCount() const { return settingsChangeCount_; }

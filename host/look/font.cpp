@@ -47,9 +47,9 @@ bool IsInvisible(char32_t character) {
     });
 }
 
-/// Returns the path of an installed font file, or an empty string if there is none with this name. If `file`
-/// is already a path, returns it unchanged. Searches the folders of Debian's packages first, because listing
-/// all installed fonts takes time.
+/// Returns the path of an installed font file, or an empty string if no font file has this name. If `file` is
+/// already a path, returns it unchanged. Searches the folders of Debian's packages first, because listing all
+/// installed fonts takes time.
 std::string FindFontFile(const std::string& file) {
     if (file.find('/') != file.npos)
         return file;

@@ -20,7 +20,7 @@ enum class VoBlendMode {
     kIncContrast,       ///< increases the contrast; black has the strongest effect, and white has none
     kDecContrast,       ///< decreases the contrast; black has the strongest effect, and white has none
     kLightenByContrast, ///< "color dodge": lowers the white point; white has the strongest effect
-    kDarkenByContrast,  ///< "color burn": raises the black point; black has the strongest effect
+    kDarkenByContrast,  ///< "color burn": increases the black point; black has the strongest effect
     kAddAndOverflow,    ///< adds the color; channels above 255 wrap around
     kCount,
 };

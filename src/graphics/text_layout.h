@@ -54,7 +54,7 @@ struct VoTextLine {
 };
 
 /// Returns the line that begins at `first`. If the text is too wide, the line ends at its last whitespace, or
-/// within a word if there is none. The line is empty if not even one character fits.
+/// within a word if it has no whitespace. The line is empty if not even one character fits.
 VoTextLine VoBreakLine(const VoTextSource& text, int first, std::int64_t maxWidth);
 
 /// A character with its position on a bitmap.

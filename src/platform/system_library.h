@@ -11,7 +11,7 @@ public:
     bool Load(const std::string& path, std::string& error);
     /// Returns the address of an exported function or variable, or null if the library doesn't export it.
     void* Find(const char* name) const;
-    /// Returns the text of the library's first ELF note with this owner, or null if there is none.
+    /// Returns the text of the library's first ELF note with this owner, or null if it has no such note.
     const char* FindELFNote(std::string_view owner) const;
 
 private:

@@ -15,7 +15,7 @@ public:
     bool IsEndOfStream() override { return unreadPayload_.empty() && !ReadNextPacket(); }
 
 private:
-    /// Reads the next packet that contains sound. Returns false if there is none.
+    /// Reads the next packet that contains sound. Returns false if no such packet follows.
     bool ReadNextPacket();
 
     VoStream& stream_;

@@ -35,7 +35,8 @@ public:
             disposer_.WaitUntilDestroyed();
             object = disposer_.MakeShared<Object>(load);
         } catch (const VoException&) {
-            // Returns null without reporting the error. The plug-in shows the user what is wrong with the file.
+            // Returns null without reporting the error, because the plug-in shows the user what is wrong with
+            // the file.
         } catch (...) {
             VoReportFailure("VoSharedCache::Acquire");
         }
@@ -48,7 +49,7 @@ public:
     }
 
     /// Returns an object that is in use and whose key satisfies `matches`. If there are several, returns the
-    /// one that was loaded last. If there is none, returns null.
+    /// one that was loaded last. If no key does, returns null.
     template <class Test>
     std::shared_ptr<Object> Find(Test matches) {
         const std::scoped_lock guard(lock_);

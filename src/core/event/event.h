@@ -11,7 +11,7 @@
 /// of the event.
 class VoEventBase : public VoEventTarget {
 public:
-    /// Delivers the oldest notification for `dispatcher`. Throws "Index out of range." if there is none.
+    /// Delivers the oldest notification for `dispatcher`. Throws "Index out of range." if none is pending.
     virtual void Dispatch(VoEventTarget& dispatcher, VoScopedEventLock& lock) = 0;
     /// Removes all notifications that haven't been delivered.
     virtual void CancelPending() = 0;

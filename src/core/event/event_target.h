@@ -25,7 +25,7 @@ public:
     /// deadlock.
     void StopReceiving() noexcept;
 
-    /// Dispatchers only: delivers the oldest pending event on this thread. Returns false if there is none.
+    /// Dispatchers only: delivers the oldest pending event on this thread. Returns false if none is pending.
     bool DeliverNextEvent();
     int CountPendingEvents();
     /// Dispatchers only: cancels the pending events that refer to `object`, for example as their sender. Call

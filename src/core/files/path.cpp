@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Returns the index of the separator before the file name, or -1 if there is none. If the path contains a
-/// "\", a "/" doesn't count as a separator.
+/// Returns the index of the separator before the file name, or -1 if the path contains no separator. If the
+/// path contains a "\", a "/" doesn't count as a separator.
 int FindSeparator(const VoString& path) {
     const int backslash = path.FindLast(u'\\');
     return backslash >= 0 ? backslash : path.FindLast(u'/');

@@ -26,7 +26,8 @@ public:
         entries_.push_back({tag, {VoTaggedValue::kOwnedObject, 0}});
         entries_.back().taggedValue.value = reinterpret_cast<std::intptr_t>(object.release());
     }
-    /// Returns a pointer to the value, or null if there is none. The value of an owned object is its address.
+    /// Returns a pointer to the value, or null if the table doesn't contain the tag. The value of an owned
+    /// object is its address.
     const std::intptr_t* Find(std::uint32_t tag) const {
         for (const Entry& entry : entries_)
             if (entry.tag == tag)

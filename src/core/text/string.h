@@ -77,12 +77,12 @@ public:
 
     /// Returns true if `index` is between the two units of a surrogate pair.
     bool IsInsideSurrogatePair(int index) const noexcept;
-    /// Returns the index of the first `unit` at or after `start`, or -1 if there is none.
+    /// Returns the index of the first `unit` at or after `start`, or -1 if it isn't found.
     int Find(char16_t unit, int start = 0) const noexcept;
-    /// Returns the index of the last `unit` at or before `start`, or -1 if there is none.
+    /// Returns the index of the last `unit` at or before `start`, or -1 if it isn't found.
     int FindLast(char16_t unit, int start = std::numeric_limits<int>::max()) const noexcept;
     /// Returns the index of the first `needle` at or after `start`. Ignores the case of A to Z. Returns -1 if
-    /// there is none or if `needle` is empty.
+    /// `needle` isn't found or is empty.
     int FindCaseless(const VoString& needle, int start = 0) const;
     bool StartsWithName(const VoString& prefix) const noexcept;
     /// Returns a hash value that ignores the case of A to Z. To be fast, it uses only a few characters of a

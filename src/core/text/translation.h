@@ -6,7 +6,7 @@
 #include <memory>
 #include <utility>
 
-/// Returns the translation of a text, or the text itself if there is none. Call this function for all texts
+/// Returns the translation of a text, or the text itself if it has none. Call this function for all texts
 /// that the user sees. If a text has placeholders, translate it before they are replaced.
 VoString VoTranslate(const VoString& text, const VoString& context = {});
 

@@ -57,7 +57,7 @@ struct VoContentData {
     /// An object that other code attaches to the content. Copies of the content share it.
     std::shared_ptr<VoObject> userObject = {};
 
-    /// Returns the text, or an empty string if there is none.
+    /// Returns the text, or an empty string if the content has no text.
     VoString GetText() const;
     /// Removes everything except the alignment and the borders.
     void Reset();

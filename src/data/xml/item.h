@@ -77,7 +77,7 @@ public:
     /// Returns the first child with this name, or null.
     const VoXMLItem* FindSubItem(const VoString& name) const;
     VoXMLItem* FindSubItem(const VoString& name);
-    /// Returns a copy of the first child with this name, or an empty element if there is none.
+    /// Returns a copy of the first child with this name, or an empty element if no child has it.
     VoXMLItem CopySubItem(const VoString& name) const;
     VoXMLItem& GetOrCreateSubItem(const VoString& name);
     VoXMLItem& AppendSubItem(const VoString& name);

@@ -16,8 +16,8 @@ public:
         std::ranges::stable_sort(entries_, IsBefore, &Entry::name);
     }
 
-    /// Returns the first position of exactly this name. If there is none, returns the position of a name that
-    /// differs only in case and accents, or -1.
+    /// Returns the first position of exactly this name. If it doesn't exist, returns the position of a name
+    /// that differs only in case and accents, or -1.
     int Find(const VoString& name) const {
         if (name.IsEmpty())
             return -1;

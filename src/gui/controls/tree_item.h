@@ -29,8 +29,8 @@ public:
     /// Returns null if there is no next sibling.
     VoTreeItem* GetNextSibling() const { return GetSibling(1); }
     VoTreeItem* GetPreviousSibling() const { return GetSibling(-1); }
-    /// Returns the child with exactly this name. If there is none, returns a child whose name differs only in
-    /// case and accents, or null.
+    /// Returns the child with exactly this name. If it doesn't exist, returns a child whose name differs
+    /// only in case and accents, or null.
     virtual VoTreeItem* FindChild(const VoString& name);
 
     VoTreeItem& AppendChild(std::unique_ptr<VoTreeItem> child);

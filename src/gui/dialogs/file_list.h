@@ -29,8 +29,8 @@ public:
     VoString GetSelectedFilePath() const;
     /// Returns the name of the selected item as the list displays it, so the extension may be missing.
     VoString GetSelectedText() const;
-    /// Returns the index of the item with exactly this name. If there is none, returns the index of an item
-    /// whose name differs only in case and accents, or -1.
+    /// Returns the index of the item with exactly this name. If it doesn't exist, returns the index of an
+    /// item whose name differs only in case and accents, or -1.
     int FindItem(const VoString& name) const override;
 
     /// Posted when the user selects a file by a click or a key, even if the file was already selected. Not

@@ -29,5 +29,5 @@ protected:
 
 void VoShowErrorBox(const VoContentDataRef& text, VoControl* owner);
 void VoShowInformationBox(const VoContentDataRef& text, VoControl* owner);
-/// Returns true only if the user answers "Yes".
+/// Returns true only if the user chooses "Yes".
 bool VoShowQuestionBox(const VoContentDataRef& text, VoControl* owner, bool isYesDefault);

@@ -19,12 +19,12 @@ protected:
         desktop.ProcessEvents();
     }
     /// Calls a function that shows a dialog, and uses the dialog as described by the script. The script's
-    /// command "meanwhile" calls `meanwhile`, for example to destroy a control while the dialog is open.
+    /// command "callback" calls `callback`, for example to destroy a control while the dialog is open.
     template <class Function>
-    auto RunScript(const char* script, Function show, std::function<void()> meanwhile = {}) {
+    auto RunScript(const char* script, Function show, std::function<void()> callback = {}) {
         std::istringstream lines(script);
         VoHostScript scriptRunner(desktop, lines, "script");
-        scriptRunner.AddCommand("meanwhile", [&](std::istringstream&) { meanwhile(); });
+        scriptRunner.AddCommand("callback", [&](std::istringstream&) { callback(); });
         desktop.SetInputSource(&scriptRunner);
         const auto result = show();
         desktop.SetInputSource(nullptr);
@@ -69,7 +69,7 @@ TEST_F(Dialogs, NeverOpenWithYesUnderTheMouse) {
     for (const char* room : {"below", "none"}) {
         desktop.SetWorkAreas({{0, 0, 1919, height - 1}});
         desktop.MoveMouse({1900, 5});
-        RunScript("meanwhile\nkey Escape", ask, look);
+        RunScript("callback\nkey Escape", ask, look);
         desktop.MoveMouse(yes);
         EXPECT_FALSE(RunScript("click\nkey Escape", ask)) << room;
     }
@@ -141,7 +141,7 @@ TEST_F(Dialogs, ReportThatTheClipboardContainsNoText) {
     };
     RunScript("move \"Close\"\nclick", paste);
     EXPECT_EQ(edit.GetText(), "text");
-    RunScript("meanwhile\nkey Enter", paste, [&] { window->Remove(edit); });
+    RunScript("callback\nkey Enter", paste, [&] { window->Remove(edit); });
 }
 
 TEST_F(Dialogs, OfferTheTextsOfAComboEdit) {

@@ -27,12 +27,12 @@ protected:
         desktop.ProcessEvents();
         return control;
     }
-    /// Simulates the user's input that the script describes. Its command "meanwhile" calls `onMeanwhile`, for
+    /// Simulates the user's input that the script describes. Its command "callback" calls `callback`, for
     /// example to destroy a control while a dialog is open.
-    void RunScript(const std::string& lines, std::function<void()> onMeanwhile = {}) {
+    void RunScript(const std::string& lines, std::function<void()> callback = {}) {
         std::istringstream stream(lines);
         VoHostScript script(desktop, stream, "script");
-        script.AddCommand("meanwhile", [&](std::istringstream&) { onMeanwhile(); });
+        script.AddCommand("callback", [&](std::istringstream&) { callback(); });
         desktop.SetInputSource(&script);
         while (script.HandleNextInput())
             desktop.ProcessEvents();
@@ -143,7 +143,7 @@ TEST_F(ColorTest, ButtonsChangeTheirColorInAWindow) {
     button.BindColor(&bound);
     VoColor colorWhileOpen;
     const std::string typeColor = "move c\nclick\nmove hex\nclick\nkey Ctrl+A\ntype 0A141E28\nkey Enter\n";
-    RunScript(typeColor + "meanwhile\nkey Escape", [&] { colorWhileOpen = bound; });
+    RunScript(typeColor + "callback\nkey Escape", [&] { colorWhileOpen = bound; });
     EXPECT_EQ(ToHex(colorWhileOpen), "0A141E28");
     EXPECT_EQ(bound, VoColor(0x80102030));
     EXPECT_EQ(changes, 2);
@@ -164,7 +164,7 @@ TEST_F(ColorTest, ButtonsChangeTheirColorInAWindow) {
     RunScript(type + "405060\nkey Escape");
     EXPECT_EQ(ToHex(bound), "102030FF");
 
-    RunScript(typeColor + "meanwhile\nmove buttonok\nclick", [&] { window->Remove(button); });
+    RunScript(typeColor + "callback\nmove buttonok\nclick", [&] { window->Remove(button); });
 }
 
 TEST_F(ColorTest, AppliesAddsAndDeletesPresets) {
@@ -189,7 +189,7 @@ TEST_F(ColorTest, AppliesAddsAndDeletesPresets) {
     // Another program removes the first preset while the window is open. The user must still be able to
     // delete the second one.
     RunScript(
-        "move presetbutton\nclick\nmove listbox#1\nclick\nmeanwhile\nmove delete\nclick\nmove \"Yes\"\nclick",
+        "move presetbutton\nclick\nmove listbox#1\nclick\ncallback\nmove delete\nclick\nmove \"Yes\"\nclick",
         [&] { WritePresets("<own><note>mine</note><preset value='00FF00'/></own>"); });
     const VoXMLItem remaining = ParseXML(ReadWholeFile(file));
     ASSERT_EQ(remaining.GetSubItems().size(), 1U);
@@ -209,7 +209,7 @@ TEST_F(ColorTest, PresetsAreNeverLost) {
     // If the file can't be written, presets are neither added nor deleted, and the list stays the same.
     namespace fs = std::filesystem;
     const fs::path movedFile = folder / "away";
-    RunScript("move presetbutton\nclick\nmove add\nmeanwhile\nclick\n" + close +
+    RunScript("move presetbutton\nclick\nmove add\ncallback\nclick\n" + close +
                   "move delete\nclick\nmove \"Yes\"\nclick\n" + close + "move listbox#0\ndoubleclick",
               [&] {
                   fs::rename(file, movedFile);
@@ -219,7 +219,7 @@ TEST_F(ColorTest, PresetsAreNeverLost) {
     EXPECT_EQ(ToHex(editor.GetColor()), "FF0000FF");
 
     std::filesystem::remove(file);
-    RunScript("move presetbutton\nclick\nmeanwhile\nmove add\nclick\nmove okbutton\nclick",
+    RunScript("move presetbutton\nclick\ncallback\nmove add\nclick\nmove okbutton\nclick",
               [&] { window->Remove(editor); });
     EXPECT_FALSE(std::filesystem::exists(file));
 }

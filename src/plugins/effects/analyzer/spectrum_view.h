@@ -4,8 +4,8 @@
 
 // These functions convert a spectrum to the graph that the analyzer shows.
 
-/// Smooths a spectrum and raises its higher frequencies. `smoothing` is the smoothing radius as a fraction of
-/// the display's width.
+/// Smooths a spectrum and amplifies its higher frequencies. `smoothing` is the smoothing radius as a fraction
+/// of the display's width.
 VoDisplaySpectrum VoSmoothAndTiltSpectrum(const VoDisplaySpectrum& spectrum, double smoothing,
                                           double decibelsPerOctave);
 

@@ -7,8 +7,8 @@
 #include <memory>
 #include <span>
 
-/// Returns the softest velocity layer whose loudness is at least `rms`. If there is none, returns the loudest
-/// layer. The layers should be sorted from soft to loud.
+/// Returns the softest velocity layer whose loudness is at least `rms`. If all are softer, returns the
+/// loudest layer. The layers should be sorted from soft to loud.
 const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiSample::VelocityLayer> layers,
                                                         double rms);
 
