@@ -162,12 +162,7 @@ TEST(LibraryDeathTest, CanBeUnloadedWhilePluginsArePlaying) {
                     continue;
                 plugin->Call(kVoSetVoiceFormat, 2, 44100);
                 void* stream = nullptr;
-                VoStreamRequest request{.startDelay = 0,
-                                        .reserved = {},
-                                        .layerGain = {1, 1},
-                                        .gain = 1,
-                                        .pitch = 1,
-                                        .stream = &stream};
+                VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &stream};
                 if (plugin->Call(kVoStartVoice, &request) != 0)
                     std::_Exit(1);
             }

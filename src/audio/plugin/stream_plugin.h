@@ -7,8 +7,10 @@
 
 /// The host's request for a new voice.
 struct VoStreamRequest {
-    std::int32_t startDelay; ///< frames of silence before the voice starts
-    std::int32_t reserved[3];
+    /// The number of frames from the start of the first rendered block to the start of the voice. Blocks that
+    /// end before the voice starts aren't written at all.
+    std::int32_t startDelay = 0;
+    std::int32_t reserved[3] = {};
     /// The linear gain and the velocity, from 0 to 1. Only the multisampler uses them, instead of `gain`.
     double layerGain[2];
     double gain;

@@ -1,6 +1,7 @@
 #include "plugins/panels/multisampler_panel.h"
 
 #include "audio/library/audio_plugins_configuration.h"
+#include "core/rounding.h"
 #include "core/text/formatter.h"
 #include "core/text/translation.h"
 #include "data/values/unit_text.h"
@@ -151,7 +152,7 @@ void VoMultiSamplerPanel::VelocityLayerGraph::Draw(const VoGraphEditor& editor, 
     const VoColor shade = GetColor(drawer);
     const auto& layers = panel_.velocityLayers_;
     for (std::size_t i = 1; i < layers.size(); i += 2)
-        drawer.FillRectangle({area.left, axis.ToIntegerPixel(layers[i].rms), area.right,
-                              axis.ToIntegerPixel(layers[i - 1].rms)},
+        drawer.FillRectangle({area.left, VoRound<int>(axis.ToPixel(layers[i].rms)), area.right,
+                              VoRound<int>(axis.ToPixel(layers[i - 1].rms))},
                              shade.WithScaledAlpha(100), VoBlendMode::kAlphablend);
 }

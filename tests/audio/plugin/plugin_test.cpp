@@ -147,8 +147,7 @@ TEST(Plugin, VoiceCanStartWithinABlock) {
     Instrument instrument;
     Call(instrument, 200, VoServiceArgs(1, 44100));
     void* stream = nullptr;
-    VoStreamRequest request{
-        .startDelay = 300, .reserved = {}, .layerGain = {}, .gain = 1, .pitch = 1, .stream = &stream};
+    VoStreamRequest request{.startDelay = 300, .layerGain = {}, .gain = 1, .pitch = 1, .stream = &stream};
     ASSERT_EQ(Call(instrument, 201, VoServiceArgs(&request)), 0);
     std::vector<float> block(256, 5.0F);
     float* channel = block.data();
@@ -164,8 +163,7 @@ TEST(Plugin, RejectsInvalidPitches) {
     Instrument instrument;
     void* stream = nullptr;
     for (const double pitch : {0.0, -1.0, 1e-7, 1e7, double{INFINITY}, double{NAN}}) {
-        VoStreamRequest request{
-            .startDelay = 0, .reserved = {}, .layerGain = {}, .gain = 1, .pitch = pitch, .stream = &stream};
+        VoStreamRequest request{.layerGain = {}, .gain = 1, .pitch = pitch, .stream = &stream};
         EXPECT_EQ(Call(instrument, 201, VoServiceArgs(&request)), 1) << pitch;
     }
     EXPECT_EQ(stream, nullptr);
@@ -178,8 +176,7 @@ TEST(Plugin, FailedVoiceIsSilent) {
         Instrument instrument(fail);
         int noVoice = 0;
         void* stream = &noVoice;
-        VoStreamRequest request{
-            .startDelay = 0, .reserved = {}, .layerGain = {}, .gain = 1, .pitch = 1, .stream = &stream};
+        VoStreamRequest request{.layerGain = {}, .gain = 1, .pitch = 1, .stream = &stream};
         EXPECT_EQ(Call(instrument, 201, VoServiceArgs(&request)), 1);
         EXPECT_EQ(stream, &noVoice) << "the host's handle must stay unchanged";
     }

@@ -128,9 +128,7 @@ TEST_F(MultiSampler, MixesTracksAndFadesThemDuringANote) {
 
     LoadKit(R"(pan0="0" pan1="0" pan2="0")");
     plugin.Call(kVoSetVoiceFormat, 2, kFrames);
-    HostNote note(
-        plugin,
-        {.startDelay = 0, .reserved = {}, .layerGain = {1, 1}, .gain = 0, .pitch = 1, .stream = nullptr});
+    HostNote note(plugin, {.layerGain = {1, 1}, .gain = 0, .pitch = 1, .stream = nullptr});
     VoSampleBuffer block;
     block.Allocate(2, 64);
     const auto expect = [&](double before, double after, const char* why) {
