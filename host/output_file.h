@@ -14,7 +14,8 @@
 /// The path "-" stands for the standard output. Like pipes and devices, it is written directly.
 ///
 /// Live sound can't be recorded again. Its file is therefore visible from the first bytes, and is kept even
-/// if it is never completed. It gets a new name if `path` already exists, and the user is told this name.
+/// if it is never completed. If `path` already exists, the new file has another name until it is complete,
+/// and the user is told this name.
 class VoOutputFile {
 public:
     /// Opens the file. Throws if it can't be written.
@@ -39,7 +40,8 @@ private:
     std::int64_t headerOffset_ = 0;
 };
 
-/// Throws an exception with the reason if a file can't be written. Changes no files. Also throws in these cases:
+/// Throws an exception with the reason if a file can't be written. Changes no files. Also throws in these
+/// cases:
 /// - The file exists and contains data of another kind, which would be lost.
 /// - The extension of the file name belongs to another format.
 void VoValidateOutputFile(const std::string& path, VoFileKind kind);

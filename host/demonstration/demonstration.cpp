@@ -102,8 +102,9 @@ void SavePanelPicture(VoHostLibrary& library, VoHostPlugin& plugin, const VoPlug
     VoWritePNGFile(path.ToUTF8(), desktop.TakeScreenshot(desktop.GetVisibleWindowBounds()));
 }
 
-/// Throws an exception if the folder contains other files than those of an earlier demonstration.
-void ThrowIfFolderHasOtherFiles(const fs::path& folder) {
+/// Throws an exception unless the folder is new, empty or an earlier demonstration. Recognizes a
+/// demonstration by its configuration file and its folder "Samples".
+void ThrowIfNotDemonstrationFolder(const fs::path& folder) {
     const bool isDemonstration =
         fs::exists(folder / "VoAudioPluginsConfiguration.cfg") && fs::exists(folder / "Samples");
     if (!isDemonstration && fs::exists(folder) && !fs::is_empty(folder))
@@ -143,7 +144,7 @@ void RenderPlugins(const VoString& folder) {
 
 void VoWritePluginDemonstrations(const std::string& folderName) {
     const fs::path folder = fs::absolute(folderName).lexically_normal();
-    ThrowIfFolderHasOtherFiles(folder);
+    ThrowIfNotDemonstrationFolder(folder);
     VoCreateInstrumentSounds(VoDecodePath(folder));
     RenderPlugins(VoDecodePath(folder));
     std::printf("The sounds and the pictures of the panels are in %s\n", folder.c_str());

@@ -66,8 +66,8 @@ extern "C" void OnTerminationSignal(int signal) {
 bool WaitForInput(const VoSystemFile& pipe, bool mayHaveEnded) {
     constexpr int kPollInterval = 100; // ms; a signal doesn't interrupt `poll` if another thread receives it
     constexpr int kEndTimeout = 500;   // ms
-    // The time between two calls of `poll` counts only up to this value, because a slow disk can delay the
-    // next call.
+    // The maximum time between two calls of `poll` that is added to `countedTime`. A slow disk can delay the
+    // next call, and this delay must not use up the sender's time limit.
     constexpr std::chrono::milliseconds kMaxCountedDelay(2);
     pollfd pollRequest{pipe.GetDescriptor(), POLLIN, 0};
     while (countedTime < GetTimeLimit()) {

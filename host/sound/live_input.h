@@ -20,9 +20,9 @@
 // Some senders collect a whole recording and send it only after the first signal. If no sound has arrived
 // before this signal, step 2 therefore gives the sender 30 seconds to start, and then reads its whole sound.
 //
-// A signal is ignored within two seconds after the previous one, because users may press the keys repeatedly.
-// Only "kill" and a closed terminal count directly after the first Ctrl-C. Until another program opens a
-// named pipe for writing, any signal terminates this program.
+// A signal is ignored within two seconds after the last one that wasn't ignored, because users may press the
+// keys repeatedly. Only "kill" and a closed terminal count directly after the first Ctrl-C. Until another
+// program opens a named pipe for writing, any signal terminates this program.
 //
 // If the user ends a recording with a signal, the exit status still reports success. If an error occurs as
 // well, the program terminates by the signal, so that a shell script that has called it stops, too.

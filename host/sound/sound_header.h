@@ -45,5 +45,6 @@ struct VoSoundHeader {
     void ApplyPatch(std::int64_t position, std::span<std::byte> bytes) const;
 };
 
-/// Reads the header at the start of `file`. If the file type is unknown, the result declares nothing.
+/// Reads the header at the start of `file`. If the file type is unknown, returns a header without a size and
+/// without a correction.
 VoSoundHeader VoReadSoundHeader(VoStream& file);

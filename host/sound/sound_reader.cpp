@@ -158,9 +158,9 @@ VoSoundReader::VoSoundReader(const std::string& path) : displayName_(VoString::F
         ThrowEmptyFile();
     Open(path);
     format_ = decoder_->GetFormat();
-    SetWarningOrThrow(decoder_->GetState());
+    HandleDecoderState(decoder_->GetState());
     if (length_ && *length_ < missingFrames_)
-        SetWarningOrThrow(VoSoundDecoder::State::kTruncated);
+        HandleDecoderState(VoSoundDecoder::State::kTruncated);
     if (format_.sampleRate > kVoMaxSampleRate)
         VoThrow(VoFormat("\"{0}\" is damaged: its sample rate of {1} Hz is impossible.", displayName_,
                          format_.sampleRate),
@@ -212,7 +212,7 @@ void VoSoundReader::OpenUncompressed(const VoWaveHeader& waveHeader) {
     if (waveHeader.soundSize)
         missingFrames_ = soundSize / waveHeader.frameSize;
     else if (availableSize > 0)
-        SetWarningOrThrow(VoSoundDecoder::State::kUnfinishedHeader);
+        HandleDecoderState(VoSoundDecoder::State::kUnfinishedHeader);
     mayBeEmpty_ = waveHeader.declaresNoSound;
     if (isFromPipe_ && waveHeader.soundSize) // other data may follow the sound
         stream_->SetSoundEnd(stream_->GetPosition() + soundSize);
@@ -265,7 +265,7 @@ void VoSoundReader::ThrowEmptyFile() const {
     VoThrow(VoFormat("\"{0}\" contains no sound.", displayName_), kVoBadData);
 }
 
-void VoSoundReader::SetWarningOrThrow(VoSoundDecoder::State state) {
+void VoSoundReader::HandleDecoderState(VoSoundDecoder::State state) {
     if (state == VoSoundDecoder::State::kUnfinishedHeader && isFromPipe_)
         return;
     constexpr const char* kMessages[] = {
@@ -294,13 +294,13 @@ void VoSoundReader::Read(VoSound& buffer, int frames) {
     std::int64_t readFrames = 0;
     for (std::int64_t newFrames = 1; readFrames < frames && newFrames > 0; readFrames += newFrames)
         newFrames = decoder_->Read(interleaved_.data() + readFrames * format_.channels, frames - readFrames);
-    SetWarningOrThrow(decoder_->GetState());
+    HandleDecoderState(decoder_->GetState());
     if (readFrames == 0 && !mayBeEmpty_)
         ThrowEmptyFile();
     mayBeEmpty_ = true; // after the first call, an empty result means the end of the file
     missingFrames_ -= readFrames;
     if (readFrames < frames && missingFrames_ > 0)
-        SetWarningOrThrow(VoSoundDecoder::State::kTruncated);
+        HandleDecoderState(VoSoundDecoder::State::kTruncated);
     for (float& sample : std::span(interleaved_).first(static_cast<std::size_t>(readFrames) * channelCount))
         sample = VoSanitizeSample(sample);
     buffer.sampleRate = format_.sampleRate;

@@ -50,7 +50,7 @@ private:
     void OpenUncompressed(const VoWaveHeader& waveHeader);
     void OpenEncoded(bool isMPEG);
     void OpenLibraryFormat(const std::string& path);
-    void SetWarningOrThrow(VoSoundDecoder::State state);
+    void HandleDecoderState(VoSoundDecoder::State state);
     [[noreturn]] void ThrowEmptyFile() const;
 
     VoString displayName_;

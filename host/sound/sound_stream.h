@@ -13,9 +13,9 @@ public:
     VoSoundStream(VoSystemFile file, const VoString& displayName);
 
     std::size_t Read(std::span<std::byte> buffer) override;
-    /// Sets the position at which the sound in a pipe ends according to its header. If more samples follow
-    /// there, and not another chunk or file, `Read` continues to the end of the pipe. This happens if the
-    /// sound is longer than 4 GB, because its size then overflows the 32 bits in the header.
+    /// Sets the position at which the sound in a pipe ends according to its header. `Read` stops there if
+    /// another chunk or file follows. But if more samples follow, `Read` continues to the end of the pipe:
+    /// the header has only 32 bits for the size, so it gives a wrong end for sounds of more than 4 GB.
     void SetSoundEnd(std::int64_t position) { soundEnd_ = position; }
     /// Changes the position. Throws an exception if the file is a pipe, unless the position stays the same.
     void Seek(std::int64_t offset, VoSeekOrigin origin = VoSeekOrigin::kStart) override;

@@ -69,7 +69,7 @@ std::vector<std::byte> VoWaveWriter::CreateHeader(std::optional<std::int64_t> fr
     return header.TakeBytes();
 }
 
-// If the header can be changed later, it declares no length until `Close` is called.
+// If the header can be rewritten later, it contains no length until `Close` is called.
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
                            std::optional<std::int64_t> frames, bool isLive)
     : channels_(channels), sampleRate_(sampleRate), file_(path, isLive),

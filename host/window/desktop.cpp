@@ -217,9 +217,9 @@ void VoHostDesktop::ResizeWindow(VoControl& window, VoPoint size) {
     const VoPoint currentSize = entry.rectangle.GetSize();
     if (currentSize == size)
         return;
-    // A caller that changes only the width or the height passes the other one unchanged. If the window is
-    // maximized, the unchanged value is that of the screen, so it is replaced with that of the restored
-    // window.
+    // A caller that changes only the width passes the current height, and vice versa. If the window is
+    // maximized, its current size is that of the screen. So replace the unchanged width or height by that of
+    // the restored window.
     if (size.x == currentSize.x)
         size.x = restoredRect.GetWidth();
     if (size.y == currentSize.y)
@@ -295,7 +295,7 @@ void VoHostDesktop::OnWindowPlacedByUser(VoControl& window, const VoRect& rectan
         entry.normalRect = oldNormalRect;
 }
 
-VoRect VoHostDesktop::GetUnmaximizedRect(const VoControl& window) {
+VoRect VoHostDesktop::GetRestoredRect(const VoControl& window) {
     const Window& entry = FindDesktopWindow(window);
     return entry.isMaximized ? entry.normalRect : entry.rectangle;
 }

@@ -106,7 +106,7 @@ public:
     void MaximizeWindow(VoControl& window) override;
     /// Restores the position and size that the window had before it was maximized.
     void UnmaximizeWindow(VoControl& window);
-    VoRect GetUnmaximizedRect(const VoControl& window) override;
+    VoRect GetRestoredRect(const VoControl& window) override;
     /// Moves and resizes a window after the user has moved, resized or maximized its system window.
     void OnWindowPlacedByUser(VoControl& window, const VoRect& rectangle, bool isMaximized);
     VoRect GetWindowRect(const VoControl& window) override;

@@ -22,7 +22,7 @@ public:
         for (const VoXMLItem* usageElement : helpElement.GetSubItems())
             AddParagraph(kListItem, usageElement->GetText());
         for (const auto& button : control.GetCaptionButtons())
-            AddParagraph(kListItem, button->GetHelpText());
+            AddParagraph(kListItem, button->GetText());
         AddChildren(control);
     }
 

@@ -40,7 +40,7 @@ void VoHostPluginWindow::AddLoadAndSaveButtons() {
     const auto addButton = [this](const VoString& name, VoStdIcon icon, const VoString& helpText,
                                   bool isSaving) {
         VoCaptionButton& button = AddCaptionButton(std::make_unique<VoCaptionButton>(name, icon));
-        button.SetHelpText(helpText);
+        button.SetText(helpText);
         button.GetClickEvent().Connect(*this, [this, isSaving] { ShowFileDialog(isSaving); });
     };
     addButton("load", VoStdIcon::kLoad, "Load the settings of the plug-in from a file.", false);

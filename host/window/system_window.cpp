@@ -32,7 +32,7 @@ SDL_Window* CreateSDLWindow(const VoRect& rectangle, bool isMenu, bool isOwned) 
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
                                        const VoHostSystemWindow* owner)
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
-    requestedRect_ = desktop.GetUnmaximizedRect(control);
+    requestedRect_ = desktop.GetRestoredRect(control);
     window_ = CreateSDLWindow(requestedRect_, isMenu_, owner != nullptr);
     VoDisableTouchEvents(*window_);
     if (owner)

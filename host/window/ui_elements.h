@@ -14,7 +14,7 @@ struct VoUIElement {
     VoRect rectangle; ///< in desktop coordinates
     std::string states = {};
     std::string text = {}; ///< displayed text in one line
-    VoRect mouseArea = {}; ///< part that reacts to the mouse; empty if all of `rectangle` does
+    VoRect mouseArea = {}; ///< part of a control that reacts to the mouse; empty for caption buttons and rows
 };
 
 /// Returns the elements of all visible windows, from the bottom window to the top one. Parents come before

@@ -21,7 +21,7 @@ enum class VoBlendMode {
     kDecContrast,       ///< decreases the contrast; black has the strongest effect, and white has none
     kLightenByContrast, ///< "color dodge": lowers the white point; white has the strongest effect
     kDarkenByContrast,  ///< "color burn": increases the black point; black has the strongest effect
-    kAddAndOverflow,    ///< adds the color; channels above 255 wrap around
+    kAddAndOverflow,    ///< adds the full color, ignoring its alpha; channels above 255 wrap around
     kCount,
 };
 

@@ -103,8 +103,8 @@ PngHeader ReadHeader(png_structp png, png_infop info, std::uint64_t remainingByt
     png_set_user_limits(png, kMaxExtent, kMaxExtent);
     // Skips all data that isn't needed for the pixels, because libpng would allocate as much memory as a
     // chunk claims to need.
-    constexpr int kAllUnknownChunks = -1;
-    png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllUnknownChunks);
+    constexpr int kAllUnneededChunks = -1;
+    png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, kAllUnneededChunks);
     png_read_info(png, info);
     png_get_IHDR(png, info, &header.width, &header.height, &depth, &header.colorType, nullptr, nullptr,
                  nullptr);

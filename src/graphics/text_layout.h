@@ -69,7 +69,7 @@ struct VoPositionedCharacter {
 /// `kVoTextSingleLine`.
 VoPoint VoMeasureText(const VoTextSource& text, std::int64_t maxWidth, unsigned flags);
 int VoMeasureWidestWord(const VoTextSource& text);
-/// Finds the smallest width between `minWidth` and `maxWidth` at which an object isn't higher than
+/// Finds the smallest width above `minWidth`, and up to `maxWidth`, at which an object isn't higher than
 /// `maxHeight`. The object must fit at `maxWidth`. `measure` returns the size of the object for a given
 /// width. It is called repeatedly by a binary search.
 template <class Measure>

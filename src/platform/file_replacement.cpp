@@ -34,7 +34,7 @@ std::string CreateWithUnusedName(TryCreate&& tryCreate) {
 /// Returns the target of a link, even if the target doesn't exist. Returns other paths unchanged. Returns an
 /// empty path if the links form a loop.
 std::filesystem::path FollowLinks(std::filesystem::path path) {
-    constexpr int kMaxLinks = 40; // Linux has the same limit
+    constexpr int kMaxLinks = 40; // exclusive; Linux itself follows up to 40 links
     std::error_code error;
     for (int i = 0; i < kMaxLinks; ++i) {
         const std::filesystem::path next = std::filesystem::read_symlink(path, error);

@@ -60,7 +60,7 @@ private:
 
 /// Creates a folder. Succeeds if it already exists.
 std::error_code VoMakeFolder(const std::string& path);
-/// Moves or renames a file or folder. Fails if `to` already exists.
+/// Moves or renames a file or folder. Fails if `to` already exists, unless both paths are equal.
 std::error_code VoMoveFile(const std::string& from, const std::string& to);
 std::error_code VoRemoveFile(const std::string& path);
 std::error_code VoRemoveEmptyFolder(const std::string& path);

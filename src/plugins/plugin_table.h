@@ -7,7 +7,7 @@ enum class VoSoundKind { kNone, kSample, kMultiSample, kSubSampleLibrary };
 
 struct VoPluginDescriptor {
     const char* shortName;      ///< part of the entry function's name
-    const char* registeredName; ///< null if the plug-in isn't registered
+    const char* registeredName; ///< name in the host's list of plug-ins; null if it isn't added there
     bool isInstrument;
     const char* description;
     VoSoundKind soundKind = VoSoundKind::kNone; ///< only for instruments

@@ -24,7 +24,7 @@ void VoModulatedDelay::Process(int channel, const float* input, float* output, i
     });
 }
 
-void VoModulatedDelay::StoreInput(const VoChannels& sound) {
+void VoModulatedDelay::Write(const VoChannels& sound) {
     for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
         float* buffer = buffer_[channel];
         VoForEachBlock(sound.GetLength(), [&](int begin, int frames) {

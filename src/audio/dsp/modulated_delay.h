@@ -20,7 +20,7 @@ public:
     void Process(int channel, const float* input, float* output, int count, const double* delays);
     /// Stores sound without computing an output. Call this function while the delay is bypassed, so that the
     /// delay contains the latest sound when it is used again.
-    void StoreInput(const VoChannels& sound);
+    void Write(const VoChannels& sound);
     /// Returns whether no stored sample is louder than `threshold`.
     bool IsSilent(float threshold) const { return buffer_.GetBlock(0, kHistoryLength).IsSilent(threshold); }
 

@@ -216,8 +216,9 @@ VO_ALWAYS_INLINE inline void JoinEvenAndOdd(const float* rows, float* result, in
     }
 }
 
-/// Loads the twiddle factors for one of the eight interleaved signals: one factor for each lane, starting at
-/// `index` of the table. `signal` is from 1 to 7, because signal 0 needs no twiddle factors.
+/// Loads the twiddle factors for one of the eight interleaved signals: one factor for each element of a
+/// vector, starting at `index` of the table. `signal` is from 1 to 7, because signal 0 needs no twiddle
+/// factors.
 template <class Lanes>
 VO_ALWAYS_INLINE inline VoTwiddleFactor<Lanes> LoadTwiddleFactors(unsigned index, int signal) {
     const VoSignalTwiddleFactors::EightFactors& factors =
@@ -225,8 +226,8 @@ VO_ALWAYS_INLINE inline VoTwiddleFactor<Lanes> LoadTwiddleFactors(unsigned index
     return {Load<Lanes>(&factors.cosine[index % 8]), Load<Lanes>(&factors.sine[index % 8])};
 }
 
-/// Shuffles the lanes of `a` and `b` into a new vector. In `kFrom`, 0 to 3 are the lanes of `a`, and 4 to 7
-/// are those of `b`. A vector of eight lanes is shuffled as two separate groups of four lanes.
+/// Shuffles the elements of the vectors `a` and `b` into a new vector. In `kFrom`, 0 to 3 are the elements of
+/// `a`, and 4 to 7 are those of `b`. A vector of eight floats is shuffled as two separate groups of four.
 template <int... kFrom, class Lanes>
 VO_ALWAYS_INLINE inline Lanes Shuffle(const Lanes& a, const Lanes& b) {
     if constexpr (kLanes<Lanes> == 4)
@@ -236,7 +237,7 @@ VO_ALWAYS_INLINE inline Lanes Shuffle(const Lanes& a, const Lanes& b) {
                                        (kFrom < 4 ? kFrom + 4 : kFrom + 8)...);
 }
 
-/// Loads four floats. If `Lanes` has eight lanes, also loads the four floats at `floats + distance`.
+/// Loads four floats. A vector of eight floats also gets the four floats at `floats + distance`.
 template <class Lanes>
 VO_ALWAYS_INLINE inline Lanes LoadFours(const float* floats, int distance) {
     if constexpr (kLanes<Lanes> == 4)
@@ -266,7 +267,7 @@ VO_ALWAYS_INLINE inline void Transpose(Lanes (&lines)[4]) {
     lines[3] = Shuffle<2, 3, 6, 7>(b, d);
 }
 
-/// Loads four neighboring columns, each into its own vector. The lanes of a vector are consecutive rows.
+/// Loads four neighboring columns, each into its own vector. Element i of a vector is from row i.
 template <class Lanes>
 VO_ALWAYS_INLINE inline void LoadColumns(const float* rows, Lanes (&columns)[4]) {
     for (int i = 0; i < 4; ++i)

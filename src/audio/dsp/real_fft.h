@@ -13,7 +13,8 @@ constexpr int kVoMaxFFTSize = 32768;
 ///
 /// The bins aren't normalized: a cosine or sine wave with amplitude 1 gives size / 2 in its bin.
 ///
-/// Several threads may call the transforms at the same time. Each call needs 128 KB of stack.
+/// The transforms allocate no memory, so the audio thread may call them. Several threads may do so at the
+/// same time. Each call needs 128 KB of stack.
 void VoRealFFTForward(int size, float* data);
 
 /// Transforms a spectrum from `VoRealFFTForward` back into samples, in place. The result is the original

@@ -48,7 +48,7 @@ void VoSampleBuffer::SwapSamples(VoSampleBuffer& other) noexcept {
     std::swap(length_, other.length_);
     std::swap(memory_, other.memory_);
     std::swap(capacity_, other.capacity_);
-    std::swap(initializedFrames_, other.initializedFrames_);
+    std::swap(maxUsedLength_, other.maxUsedLength_);
 }
 
 void VoSampleBuffer::Free() {
@@ -77,18 +77,18 @@ void VoSampleBuffer::SetFormat(int channelCount, int sampleRate, int frames, boo
 
 void VoSampleBuffer::Resize(int frames, bool clearNew) {
     if (frames < 1) {
-        length_ = initializedFrames_ = 0;
+        length_ = maxUsedLength_ = 0;
         return;
     }
     Reserve(frames);
     for (int channel = 0; channel < channelCount_; ++channel) {
         float* samples = channels_[channel];
-        if (clearNew && frames > initializedFrames_)
+        if (clearNew && frames > maxUsedLength_)
             std::fill(samples + length_, samples + frames, 0.0f);
         samples[-1] = samples[frames] = 0;
     }
     length_ = frames;
-    initializedFrames_ = std::max(initializedFrames_, frames);
+    maxUsedLength_ = std::max(maxUsedLength_, frames);
 }
 
 void VoSampleBuffer::Reserve(int frames) {

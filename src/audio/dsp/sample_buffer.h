@@ -76,8 +76,8 @@ private:
     void SwapSamples(VoSampleBuffer& other) noexcept;
 
     std::array<std::unique_ptr<float, FreeBlock>, kVoMaxChannels> memory_;
-    int capacity_ = 0;          ///< allocated frames per channel
-    int initializedFrames_ = 0; ///< largest length since the buffer was last empty, in frames
+    int capacity_ = 0;      ///< allocated frames per channel
+    int maxUsedLength_ = 0; ///< largest length since the buffer was last empty, in frames
     int sampleRate_ = 44100;
     int bitDepth_ = 16;
     float peak_ = 0;

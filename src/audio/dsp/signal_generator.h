@@ -45,8 +45,9 @@ public:
     std::int32_t cycles = 1;                 ///< divisor of `rate`: the period is `cycles / rate`
     VoEnvelopeData envelope;                 ///< the drawn curve of one period, with x from 0 to 1
     double envelopeDepth = 0.0;              ///< mix ratio of the drawn curve, from 0 to 1
-    /// The lock that is held while a new wave replaces the old one, or null. If another thread plays the
-    /// wave, it must hold the same lock while it plays. Otherwise a block could contain parts of both waves.
+    /// The lock that is held while `wave` and `sharedWave` are replaced, or null. Another thread must hold
+    /// the same lock while it uses them. Otherwise it could read a pointer that is being changed, or play
+    /// parts of both waves in one block.
     VoSynchronizer* lock = nullptr;
     /// A copy of the wave for the voices and effects that play it. When the wave changes, a voice or effect
     /// keeps its old copy until it has crossfaded to the new one.

@@ -13,7 +13,8 @@ public:
     double GetLength() const override { return input->GetLength(); }
     void SubscribeChanged(const VoHandler<VoOnNotifyParams>& handler) override;
 
-    VoAudioGeneratorObject* input = nullptr; ///< owned by the instrument, which sets it before the first note
+    /// The input, which the instrument owns. Must be set before any other use of the filter.
+    VoAudioGeneratorObject* input = nullptr;
 
 protected:
     void SaveInput(VoXMLItem& item) const;

@@ -161,7 +161,7 @@ private:
     void MixInput(const MixSettings& mixSettings, VoChannels mix, VoChannels sound, bool isPlaying,
                   std::optional<VoModulatedDelay>& delay) {
         if (delay && mixSettings.mode != VoMixerMode::kModulateDelay)
-            delay->StoreInput(mix);
+            delay->Write(mix);
         if (mixSettings.mode == VoMixerMode::kAdd) {
             AddToMix(mix, sound, mixSettings.volume, mixSettings.pan);
             isPlaying_ |= isPlaying;

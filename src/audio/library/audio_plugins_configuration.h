@@ -35,13 +35,15 @@ public:
     const VoString& GetSampleFolder() const { return sampleFolder_; }
     const VoString& GetSubSampleLibraryFolder() const { return subSampleLibraryFolder_; }
     const VoString& GetMultiSampleFolder() const { return multiSampleFolder_; }
-    /// Returns all subfolders of the sample folder, sorted by name. The next two functions do the same for
-    /// the other folders.
-    std::vector<VoFileTreeEntry> FindSampleFolders() const { return VoFindFilesInTree(sampleFolder_, false); }
-    std::vector<VoFileTreeEntry> FindSubSampleLibraryFolders() const {
+    /// Returns the tree of all subfolders of the sample folder, sorted by name. The next two functions do the
+    /// same for the other folders.
+    std::vector<VoFileTreeEntry> ReadSampleFolderTree() const {
+        return VoFindFilesInTree(sampleFolder_, false);
+    }
+    std::vector<VoFileTreeEntry> ReadSubSampleLibraryFolderTree() const {
         return VoFindFilesInTree(subSampleLibraryFolder_, false);
     }
-    std::vector<VoFileTreeEntry> FindMultiSampleFolders() const {
+    std::vector<VoFileTreeEntry> ReadMultiSampleFolderTree() const {
         return VoFindFilesInTree(multiSampleFolder_, false);
     }
     /// Returns the additional sample folder that the user has chosen, or an empty text.

@@ -129,7 +129,8 @@ protected:
     /// Returns the sample rate in Hz, at least 1.
     int GetSampleRate() const { return format_.sampleRate; }
     void ExposeGeneratorsToHost(std::span<VoPluginGeneratorEntry> generators);
-    /// Sets the third byte of `VoPluginInfo::status` to 1. Hosts expect this value from some plug-ins.
+    /// Sets the third byte of `VoPluginInfo::status` to 1. Hosts expect this value from some plug-ins, but it
+    /// has no effect in the library. The byte of all other plug-ins is 0.
     void SetThirdStatusByte() { info_.status[2] = 1; }
     VoLock& GetPluginLock() const { return pluginLock_; }
     /// Requests a repaint of the panel if it is open. Any thread may call this function, even if it holds one

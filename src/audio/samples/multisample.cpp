@@ -13,11 +13,11 @@ namespace {
 
 /// The length of the preloaded sound, and the time at which it starts to fade out.
 constexpr double kPreloadedSeconds = 2.5, kPreloadFadeOutStartSeconds = 2.4;
-/// The highest valid ratio between the size of all records in memory and the size of the file. Compressed
-/// music doesn't reach this ratio.
+/// The highest valid ratio between the size of the decoded records and the size of the file. Files above this
+/// ratio are damaged, because real recordings can't be compressed that much.
 constexpr std::int64_t kMaxCompressionRatio = 100;
-/// The latest time at which a shortened record starts to fade out. Records of less than eight seconds start
-/// to fade out in their middle.
+/// Records that are longer than the maximal length are cut there and fade out. The fade-out starts at this
+/// time, or in the middle of the remaining record if that is earlier.
 constexpr double kLatestFadeOutStartSeconds = 4;
 
 [[noreturn]] void ThrowInvalidField() {

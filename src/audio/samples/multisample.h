@@ -11,7 +11,7 @@
 /// A recording of a single note. Each track contains the sound of one microphone.
 class VoMultiSampleRecord {
 public:
-    /// Returns the loudness relative to the last record of the multisample.
+    /// Returns the RMS level, divided by that of the last record, which is the loudest one.
     double GetRMS() const { return rms_; }
     /// Returns whether the whole record is in memory, and not only its preloaded start.
     bool IsLoaded() const { return isLoaded_.load(std::memory_order_acquire); }

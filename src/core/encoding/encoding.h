@@ -17,12 +17,13 @@ public:
         /// every line ends in a line feed.
         ///
         /// Removes the decoded bytes from `bytes`. Only an incomplete character at the end remains. `text`
-        /// needs space for as many units as there are bytes. Returns the number of units written.
+        /// needs space for as many UTF-16 code units as there are bytes. Returns the number of written code
+        /// units.
         virtual std::size_t Decode(std::string_view& bytes, char16_t* text) const = 0;
         /// Decodes a complete text up to its first NUL. Line ends stay unchanged.
         virtual VoString DecodeText(std::string_view bytes) const = 0;
         /// Encodes a text and appends it to `bytes`. Omits characters that a code page doesn't contain. ASCII
-        /// encodes each character like `VoString::ToNarrow`.
+        /// instead removes accents, and writes the low byte of each UTF-16 code unit.
         virtual void Encode(std::u16string_view text, std::string& bytes) const = 0;
         virtual void ReadHeader(VoStream&) const {}
         virtual void WriteHeader(VoStream&) const {}

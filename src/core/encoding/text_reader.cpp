@@ -44,9 +44,9 @@ std::u16string_view VoEncodedTextReader::ReadBlock() {
 
 void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t keptUnits) {
     const VoEncoding::Codec& codec = VoEncoding::FindCodec(encoding);
-    // Find the number of bytes that contain the first `keptUnits` units: decode more and more bytes until
-    // there are enough units. This never decodes too many bytes, because each unit needs at least one byte,
-    // and a character has at most two units.
+    // Find the number of bytes that contain the first `keptUnits` code units: decode more and more bytes
+    // until there are enough code units. This never decodes too many bytes, because each code unit needs at
+    // least one byte, and a character has at most two code units.
     std::string_view bytes(block_, 0);
     for (std::size_t units = 0; units < keptUnits;) {
         const std::size_t missing = keptUnits - units;

@@ -14,8 +14,8 @@ public:
     /// Returns the next block of the text. It is valid until the next call, and empty only at the end of the
     /// text. Lines end in a line feed, and carriage returns are removed.
     std::u16string_view ReadBlock();
-    /// Changes the encoding of the text after the first `keptUnits` units of the last block. The next call of
-    /// `ReadBlock` returns the rest of that block again, decoded by the new encoding.
+    /// Changes the encoding of the text after the first `keptUnits` UTF-16 code units of the most recent
+    /// block. The next call of `ReadBlock` returns the rest of that block again, decoded by the new encoding.
     void SetEncoding(const VoString& encoding, std::size_t keptUnits);
 
     /// Reads a line without its line feed. Returns false at the end of the text.
@@ -34,8 +34,8 @@ private:
     VoStream& stream_;
     const VoEncoding::Codec* codec_;
     std::unique_ptr<char[]> buffer_ = std::make_unique<char[]>(kBufferSize);
-    std::string_view unread_;         ///< the bytes in `buffer_` after the last block
-    const char* block_ = nullptr;     ///< the first byte of the last block in `buffer_`
-    std::u16string_view restOfBlock_; ///< the part of the last block that `ReadLine` hasn't returned yet
+    std::string_view unread_;         ///< the bytes in `buffer_` after the most recent block
+    const char* block_ = nullptr;     ///< the first byte of the most recent block in `buffer_`
+    std::u16string_view restOfBlock_; ///< the part of the most recent block that `ReadLine` hasn't returned
     char16_t text_[kBlockSize];
 };

@@ -60,8 +60,8 @@ VoFailureListener VoGetFailureListener();
 
 /// Returns a description of the exception that is being handled. Call it only inside a catch block.
 VoString VoDescribeCurrentException(const VoString& context);
-/// Reports the exception that is being handled to the failure listener. `context` is the name of the function
-/// that caught it. Call it only inside a catch block.
+/// Reports the exception that is being handled to the failure listener. `context` says where it was caught or
+/// what has failed, for example "VoPlugin::CallHost". Call this function only inside a catch block.
 void VoReportFailure(const VoString& context) noexcept;
 /// Sends a message to the failure listener about a problem that doesn't stop the current operation.
 void VoWarn(const VoString& message);

@@ -16,7 +16,7 @@ bool VoDirectoryExists(const VoString& path);
 void VoCreateDirectory(const VoString& path);
 /// Creates a folder and its missing parent folders.
 void VoCreatePath(const VoString& path);
-/// Moves or renames a file or folder. Throws if `to` already exists.
+/// Moves or renames a file or folder. Throws if `to` already exists, unless both paths are equal.
 void VoRenameFile(const VoString& from, const VoString& to);
 void VoDeleteFile(const VoString& path);
 /// Removes an empty folder.

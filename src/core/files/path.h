@@ -15,7 +15,7 @@ VoString VoGetAbsolutePath(const VoString& path);
 /// Replaces a "~" at the start of a path by the user's home folder.
 VoString VoExpandHomeFolder(const VoString& path);
 /// Joins two paths. Each ".." at the start of `relative` removes the last folder of `base`. A "/" at the
-/// start of `relative` is ignored.
+/// start of `relative` is ignored, unless `base` is empty.
 VoString VoJoinPath(const VoString& base, const VoString& relative);
 /// Returns the path of `target` relative to the folder `base`. Returns `target` unchanged if one of the paths
 /// is relative and they don't begin with the same folder.

@@ -22,8 +22,8 @@ enum class VoSystemFolder {
     kCount,
 };
 
-/// Returns the name by which documents and icons refer to a folder, for example "userdocuments" for
-/// `kUserDocuments`.
+/// Returns the keyword of a folder, for example "userdocuments" for `kUserDocuments`. File dialogs can use it
+/// to look up the icon of the folder.
 VoString VoGetSystemFolderKeyword(VoSystemFolder folder);
 /// Returns the path of a standard folder, and creates the folder if it is missing. Throws "Could not retrieve
 /// system path." if the user's home folder is unknown. Also throws if the path isn't valid UTF-8.

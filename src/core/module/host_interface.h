@@ -40,7 +40,8 @@ public:
     virtual VoWindowManager* GetWindowManager() { return nullptr; }
     /// Returns the module of the host program. Its name is also the name of the folder for window states.
     virtual VoModule* GetApplicationModule() { return nullptr; }
-    /// Called when the user presses F1 for a control. `VoControl::GetHelpText` returns the text to show.
+    /// Called when the user presses F1. The control is the one under the mouse. `VoControl::GetHelpText`
+    /// writes its help text to an XML element.
     virtual void ShowHelp(VoControl&) {}
 
     /// Returns all existing windows, oldest first. Windows add and remove themselves.

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <type_traits>
 
-/// A value that the host and the library exchange, together with its type. Integers must fit into 32 bits.
+/// A value that the host and the library exchange, together with its type.
 struct VoTaggedValue {
     enum Kind : std::uint32_t {
         kEmpty = 0,
@@ -53,6 +53,7 @@ public:
     }
 
     std::intptr_t GetValue(int index) const { return values_[index].value; }
+    /// Returns only the lower 32 bits of the value.
     std::int32_t GetInteger(int index) const { return static_cast<std::int32_t>(GetValue(index)); }
     template <class T>
     T* GetPointer(int index) const {

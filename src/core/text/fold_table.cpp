@@ -1,7 +1,8 @@
 #include "core/text/fold_table.h"
 
 // All characters up to U+FFFF whose canonical decomposition is a base character with combining marks, except
-// Hangul syllables, U+0344 and Balinese letters. They are sorted for a binary search.
+// Hangul syllables, U+0344, Balinese letters, and duplicates of another accented character, such as U+212B.
+// They are sorted for a binary search.
 const VoFoldPair kVoCharacterFoldTable[kVoFoldPairCount] = {
     {0x00C0, 0x0041}, {0x00C1, 0x0041}, {0x00C2, 0x0041}, {0x00C3, 0x0041}, {0x00C4, 0x0041},
     {0x00C5, 0x0041}, {0x00C7, 0x0043}, {0x00C8, 0x0045}, {0x00C9, 0x0045}, {0x00CA, 0x0045},

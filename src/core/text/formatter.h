@@ -32,7 +32,7 @@ void VoParsePlaceholderOptions(const VoString& pattern, int& index, VoPlaceholde
 /// - "{{" and "}}": braces
 ///
 /// Add the arguments in the order of their numbers. Arguments without a placeholder are ignored. If several
-/// placeholders have the same number, only the last one is replaced.
+/// placeholders have the same number, only the last one is replaced, and the others are removed.
 class VoStringFormatter {
 public:
     explicit VoStringFormatter(const VoString& pattern);

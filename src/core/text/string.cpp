@@ -12,7 +12,7 @@
 #include <locale>
 #include <sstream>
 
-/// The header of a shared buffer. The units follow it in memory.
+/// The header of a shared buffer. The UTF-16 code units follow it in memory.
 struct VoString::Buffer {
     std::int32_t capacity; ///< size in bytes, including this header
     std::atomic<std::int32_t> references;

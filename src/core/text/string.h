@@ -9,8 +9,8 @@
 #include <string_view>
 
 /// The string type of the whole library. A string either refers to an 8-bit string literal, or has a buffer
-/// of UTF-16 code units ("units"). Copies share the buffer until one of them is changed. The host accesses
-/// the three data members directly.
+/// of UTF-16 code units. Copies share the buffer until one of them is changed. The host accesses the three
+/// data members directly.
 ///
 /// `==` and `<=>` compare exactly. Use them for paths and data. Use `VoNamesMatch` for the names of XML
 /// elements, file types and enumeration values, because it ignores case and accents.
@@ -38,7 +38,7 @@ public:
     /// Returns a string that refers to a static text without copying it. The text must exist until the
     /// library is unloaded. Returns an empty string if `text` is null.
     static VoString FromLiteral(const char* text) noexcept;
-    /// Copies 8-bit text. Each byte is sign-extended to one unit.
+    /// Copies 8-bit text. Each byte is sign-extended to one UTF-16 code unit.
     static VoString FromNarrow(std::string_view text);
     static VoString FromWide(std::u16string_view text);
     static VoString FromChar(char16_t unit);
@@ -47,7 +47,7 @@ public:
 
     int GetLength() const noexcept { return length_; }
     bool IsEmpty() const noexcept { return length_ == 0; }
-    /// Returns the unit at `index`, or 0 if `index` is `GetLength()`.
+    /// Returns the UTF-16 code unit at `index`, or 0 if `index` is `GetLength()`.
     char16_t operator[](int index) const noexcept {
         return IsLiteral()
                    ? static_cast<char16_t>(static_cast<signed char>(static_cast<const char*>(data_)[index]))
@@ -57,7 +57,8 @@ public:
     VoString ToOwned() const;
 
     void Clear() noexcept;
-    /// Makes sure that the string has its own buffer for at least `units` units, including the terminating 0.
+    /// Makes sure that the string has its own buffer for at least `units` UTF-16 code units, including the
+    /// terminating 0.
     void Reserve(int units);
     void Append(const VoString& text);
     void Append(std::u16string_view text);
@@ -67,7 +68,7 @@ public:
     void Insert(int index, const VoString& text);
     void InsertChar(int index, char16_t unit);
     void Remove(int index, int count);
-    /// Replaces all units that are equal to `unit`. Returns their number.
+    /// Replaces all UTF-16 code units that are equal to `unit`. Returns their number.
     int ReplaceChar(char16_t unit, const VoString& replacement);
     /// Replaces tabs, line ends and other control characters by spaces.
     void BlanksToSpaces();
@@ -75,7 +76,7 @@ public:
     void TrimRight();
     void Trim();
 
-    /// Returns true if `index` is between the two units of a surrogate pair.
+    /// Returns true if `index` is between the two code units of a surrogate pair.
     bool IsInsideSurrogatePair(int index) const noexcept;
     /// Returns the index of the first `unit` at or after `start`, or -1 if it isn't found.
     int Find(char16_t unit, int start = 0) const noexcept;
@@ -97,8 +98,8 @@ public:
         return *this;
     }
 
-    /// Compares up to `count` units of two names. Ignores accents and the case of A to Z. Returns a negative
-    /// number, 0 or a positive number.
+    /// Compares up to `count` UTF-16 code units of two names. Ignores accents and the case of A to Z. Returns
+    /// a negative number, 0 or a positive number.
     static int CompareRegion(const VoString& a, int indexA, const VoString& b, int indexB,
                              int count) noexcept;
 
@@ -113,17 +114,17 @@ public:
     /// default precision, because stored settings have 4 decimals.
     static VoString FromDouble(double value, int precision = 4);
     /// Parses an integer at the start of the string, with an optional "-". Stops at the first character that
-    /// isn't a digit. Values that are too large wrap around. `used` receives the number of parsed units.
+    /// isn't a digit. Values that are too large wrap around. `used` receives the number of parsed characters.
     std::int64_t ToInteger64(int radix = 10, int* used = nullptr) const noexcept;
     /// Parses a real number at the start of the string, after optional whitespace. Returns 0 if there is no
     /// number. Never returns infinity or NaN.
     double ToDouble() const;
 
-    /// Converts to 8-bit text. Removes accents, and keeps only the low byte of each unit.
+    /// Converts to 8-bit text. Removes accents, and keeps only the low byte of each UTF-16 code unit.
     std::string ToNarrow() const;
     std::u16string ToWide() const;
-    /// Returns a view of the units. If the string refers to a literal, converts it to units in
-    /// `literalBuffer`; otherwise copies nothing. The view is valid until the string or `literalBuffer`
+    /// Returns the text as a view of UTF-16 code units. If the string refers to an 8-bit literal, converts it
+    /// in `literalBuffer`; otherwise copies nothing. The view is valid until the string or `literalBuffer`
     /// changes.
     std::u16string_view ToView(std::u16string& literalBuffer) const;
     std::string ToUTF8() const;
@@ -135,7 +136,7 @@ private:
     char16_t* GetWritableUnits() noexcept { return static_cast<char16_t*>(const_cast<void*>(data_)); }
     Buffer* GetBuffer() const noexcept;
     void ReleaseBuffer() noexcept;
-    /// Inserts `count` uninitialized units at `index`. Returns a pointer to the first one.
+    /// Inserts `count` uninitialized UTF-16 code units at `index`. Returns a pointer to the first one.
     char16_t* InsertGap(int index, int count);
     void CopyUnits(char16_t* target, int start, int count) const noexcept;
 

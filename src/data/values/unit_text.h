@@ -5,7 +5,7 @@
 #include <optional>
 
 // Conversions between quantities and texts, for values, plug-in parameters and graph labels. The parsing
-// functions accept all texts that the formatting functions return, and most other texts that users type (see
+// functions accept the texts that the formatting functions return, and most other texts that users type (see
 // `VoParseTypedNumber`). They return nothing if they can't parse the text.
 
 /// Formats a linear gain in decibels: with two decimals above -10 dB ("-6.02 dB"), otherwise with one. A gain
@@ -39,7 +39,8 @@ std::optional<double> VoParseFrequency(const VoString& text);
 /// Formats a frequency that is given by its decimal logarithm.
 VoString VoFrequencyLogText(double logarithm);
 VoString VoFrequencyLogText(double logarithm, const VoString& separator);
-/// Returns the decimal logarithm of a frequency, or nothing if the frequency isn't positive.
+/// Returns the decimal logarithm of a frequency, or nothing if the frequency isn't positive. So it refuses
+/// "0.0000Hz", the text of frequencies below 0.00005 Hz.
 std::optional<double> VoParseFrequencyLog(const VoString& text);
 
 // Labels of graphs. For gains and logarithms of frequencies, use `VoVolumeText` and `VoFrequencyLogText`.

@@ -21,8 +21,8 @@ public:
         *source_ = value;
         hasBeenSet_ = true;
     }
-    /// Returns whether the value has ever been set. `SetText` and the attribute "value" of a panel
-    /// description don't count.
+    /// Returns whether the value has ever been set. The constructor sets it if it gets an initial value, or
+    /// if 0 is outside the range. `SetText` and the attribute "value" of a panel description don't count.
     bool HasBeenSet() const { return hasBeenSet_; }
     void BindTo(T& variable) { source_ = VoValueSource<T>::FromVariable(variable); }
 

@@ -110,8 +110,8 @@ public:
     /// Loads a document that may be compressed by zlib. The stream must support seeking backward.
     void LoadFromPackedStream(VoStream& stream);
     void ReadFromClipboard(std::uint32_t format);
-    /// Writes the element as a document. Whitespace in attributes is preserved, but texts lose repeated
-    /// spaces and the whitespace at their ends.
+    /// Writes the element as a document. Spaces, tabs and line feeds in attributes are preserved, but texts
+    /// lose repeated spaces and the whitespace at their ends.
     void Write(VoStream& stream, VoXMLLayout layout = VoXMLLayout::kIndented,
                const VoString& encoding = "utf-8") const;
     /// Writes the element as a document to a file. An existing file is replaced only when the new document is

@@ -18,7 +18,8 @@ struct VectorOf {
 template <class Item, std::size_t kCount>
 using Vector = typename VectorOf<Item, kCount>::Type;
 
-/// Pixels as 16-bit lanes. Blue and red are the low bytes, green and alpha the high bytes.
+/// A vector of pixels that is processed as 16-bit numbers, which are called lanes. Each pixel has two lanes:
+/// one contains blue (low byte) and green (high byte), the other one red and alpha.
 template <class Pixels>
 using Lanes = Vector<std::uint16_t, sizeof(Pixels) / sizeof(std::uint16_t)>;
 
@@ -29,7 +30,7 @@ VO_ALWAYS_INLINE inline Items Load(const void* source) {
     return items;
 }
 
-/// Copies the weight of each pixel to both of its lanes.
+/// Copies the weight of each pixel to both 16-bit halves of the pixel.
 template <class Pixels>
 VO_ALWAYS_INLINE inline Lanes<Pixels> RepeatInBothLanes(Pixels weight) {
     return (Lanes<Pixels>)(weight | weight << 16);

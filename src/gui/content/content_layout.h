@@ -10,7 +10,7 @@
 
 /// Returns the size without wrapping: lines only end at line feeds. An empty text is one line high.
 VoPoint VoMeasureContent(const VoContentData& content, VoDrawer& drawer);
-/// Returns the smallest width at which no word is cut, which is the width of the widest word.
+/// Returns the smallest width at which no word is cut.
 int VoMeasureContentMinimalWidth(const VoContentData& content, VoDrawer& drawer);
 /// Returns the height without wrapping: lines only end at line feeds.
 int VoMeasureContentHeight(const VoContentData& content, VoDrawer& drawer);

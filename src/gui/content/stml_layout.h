@@ -12,7 +12,7 @@ public:
     VoSTMLLayout(const VoSTMLLayout&) = delete;
     VoSTMLLayout& operator=(const VoSTMLLayout&) = delete;
 
-    /// Returns the smallest width at which no word is cut, which is the width of the widest word.
+    /// Returns the smallest width at which no word is cut.
     int GetMinimalWidth() const;
     /// Returns the height if each paragraph takes one line.
     int GetHeight() const;

@@ -179,18 +179,18 @@ private:
         else if (styles.size() > 1)
             styles.pop_back();
         if (container_)
-            BeginRun();
+            PrepareRun();
     }
     void OnFont(int font, const Attributes&, bool isClosing) { ChangeStyle(fonts_, font, isClosing); }
     void OnColor(int color, const Attributes&, bool isClosing) { ChangeStyle(colors_, color, isClosing); }
     void OnInverse(int, const Attributes&, bool isClosing) {
         inverseCount_ += isClosing ? -1 : 1;
         if (container_)
-            BeginRun();
+            PrepareRun();
     }
 
     /// Starts a run with the current style, unless the current run is still empty and can be reused.
-    void BeginRun() {
+    void PrepareRun() {
         if (!paragraph_)
             return StartParagraph();
         VoVector<VoSTMLRun>& runs = paragraph_->runs;
@@ -207,10 +207,10 @@ private:
         VoSTMLImage image;
         ReadAttributes<VoSTMLObject>(image, attributes, kObjectAttributes);
         ReadAttributes(image, attributes, kImageAttributes);
-        BeginRun();
+        PrepareRun();
         paragraph_->runs.back().image = image;
         paragraph_->runs.back().text = " ";
-        BeginRun();
+        PrepareRun();
     }
 
     // Paragraphs and horizontal lines
@@ -225,7 +225,7 @@ private:
         paragraph_ = &AppendItem<VoSTMLParagraph>();
         paragraph_->alignment = alignment_;
         paragraph_->isSingleLine = isSingleLine_;
-        BeginRun();
+        PrepareRun();
     }
     void OnParagraph(int, const Attributes& attributes, bool isClosing) {
         paragraph_ = nullptr;

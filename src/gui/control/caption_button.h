@@ -47,8 +47,8 @@ public:
     const VoString& GetName() const { return name_; }
     const VoContentData& GetContent() const { return *content_; }
     /// Returns rich text that describes what the button does.
-    const VoString& GetHelpText() const { return helpText_; }
-    void SetHelpText(const VoString& helpText) { helpText_ = helpText; }
+    const VoString& GetText() const { return helpText_; }
+    void SetText(const VoString& helpText) { helpText_ = helpText; }
     /// Returns whether the button is the last of a group. The style leaves a wider gap after such a button.
     bool IsLastInGroup() const { return isLastInGroup_; }
     void SetLastInGroup(bool isLastInGroup) { isLastInGroup_ = isLastInGroup; }

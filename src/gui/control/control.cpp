@@ -233,7 +233,7 @@ void VoControl::GetHelpText(VoXMLItem& hint) const {
 
 /// Shows the help button in the caption only if there is a help text.
 void VoControl::UpdateHelpButtonFlag() {
-    const auto hasHelpText = [](const auto& button) { return !button->GetHelpText().IsEmpty(); };
+    const auto hasHelpText = [](const auto& button) { return !button->GetText().IsEmpty(); };
     const auto childHasHelp = [](const auto& child) {
         return child->isVisible_ && (child->options_.mergesHelpIntoParent || !child->help_.IsEmpty());
     };

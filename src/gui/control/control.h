@@ -73,7 +73,7 @@ struct VoControlOptions {
     bool startsCentered = true; ///< the first layout centers the window unless it restores saved bounds
     bool autoSaveState = true;  ///< hiding the window saves the state, and the first layout loads it
     bool savesWindowBounds = true;
-    bool savesOnlyIfAccepted = false; ///< the state isn't saved if the user canceled the window
+    bool savesOnlyIfAccepted = false; ///< the state is only saved after "OK" or without a modal result
     bool opensHelpOnF1 = true;
     bool isResizableX = true;
     bool isResizableY = true;
@@ -264,8 +264,8 @@ public:
     virtual void AdjustClientArea(VoRect& /*control*/, VoRect& /*client*/) {}
     virtual void Layout();
 
-    /// Sets the size that the style defines for this type of control. The constructor of each derived class
-    /// must call this function last.
+    /// Sets the size that the style defines for this type of control. A constructor that sets the control
+    /// type must call this function afterwards.
     void ApplyStyleSize();
     void UpdateMinimalSize();
     /// Resets the controls in the layouts of the window to their default sizes, then lays out the window.
@@ -353,7 +353,7 @@ public:
     void FocusNext();
     void FocusPrevious();
 
-    // Events. They are queued and delivered by the windows configuration.
+    // Events. They are queued, and the host delivers them on the user-interface thread.
     VoClickEvent& GetClickEvent(VoClick click);
     /// Returns the event that is posted when the user changes the value of the control.
     VoNotifyEvent& GetChangeEvent() { return GetOrCreate(changeEvent_); }

@@ -298,7 +298,7 @@ namespace {
 
 /// Aligns a control on one axis of its cell and returns its position. If `isStretched` is true, also changes
 /// `extent` so that the control fills the cell.
-int AlignInRange(bool isStretched, int margin, VoRange range, bool isAtStart, bool isAtEnd, int& extent) {
+int PlaceInRange(bool isStretched, int margin, VoRange range, bool isAtStart, bool isAtEnd, int& extent) {
     if (isStretched) {
         extent = std::max(range.last - range.first + 1 - 2 * margin, 0);
         return range.first + margin;
@@ -318,9 +318,9 @@ void VoControl::PlaceInCell(const VoRect& cell) {
         return options_.wrapsContent || VoGetComponent(hints_.stretchFactor, axis) != 0;
     };
     VoPoint size = GetCurrentSize();
-    position_.x = AlignInRange(stretches(VoAxis::kHorizontal), hints_.margin.x, cell.GetColumns(),
+    position_.x = PlaceInRange(stretches(VoAxis::kHorizontal), hints_.margin.x, cell.GetColumns(),
                                (alignment & 1) != 0, (alignment & 2) != 0, size.x);
-    position_.y = AlignInRange(stretches(VoAxis::kVertical), hints_.margin.y, cell.GetRows(),
+    position_.y = PlaceInRange(stretches(VoAxis::kVertical), hints_.margin.y, cell.GetRows(),
                                (alignment & 4) != 0, (alignment & 8) != 0, size.y);
     size_.x = size.x;
     if (!isCollapsed_)

@@ -35,16 +35,16 @@ bool VoControl::SaveState(VoXMLItem& state) const {
         if (IsWindowMaximized()) {
             state.SetAttribute("maximized", "1");
             WriteWindowBounds(*this, state.GetOrCreateSubItem("normal"),
-                              VoGetWindowManager().GetUnmaximizedRect(*this));
+                              VoGetWindowManager().GetRestoredRect(*this));
         } else {
             state.RemoveAttribute("maximized");
             // `IsWindowMaximized` returns false for a window that is maximized on one axis only. Save the
             // unmaximized bounds of such a window, too.
             VoWindowManager* const manager = windowData_->hasNativeWindow ? &VoGetWindowManager() : nullptr;
             const bool isNormal =
-                !manager || manager->GetUnmaximizedRect(*this) == manager->GetWindowRect(*this);
+                !manager || manager->GetRestoredRect(*this) == manager->GetWindowRect(*this);
             WriteWindowBounds(*this, state,
-                              isNormal ? VoMakeRectAt(position_, size_) : manager->GetUnmaximizedRect(*this));
+                              isNormal ? VoMakeRectAt(position_, size_) : manager->GetRestoredRect(*this));
         }
     }
     if (!options_.savesChildStates)

@@ -33,8 +33,8 @@ struct VoControlDisplayState {
     bool isHeldDown = false;                 ///< the mouse or the Enter key holds the button down
 };
 
-/// The range of a scroll bar. `position` is the first visible unit and `pageSize` the number of visible
-/// units.
+/// The range of a scroll bar, in units such as lines or pixels. `position` is the first visible unit, and
+/// `pageSize` the number of visible units.
 struct VoScrollRange {
     int minimum = 0;
     int maximum = 0; ///< last unit, inclusive
@@ -67,7 +67,7 @@ public:
     virtual VoPoint GetDefaultSize(const VoControl& control) = 0;
     /// Returns the size of the collapsed control. 0 on an axis means that the size doesn't change there.
     virtual VoPoint GetCollapsedSize(const VoControl& control) = 0;
-    /// Converts a width in unscaled pixels, as in XML descriptions, to pixels of the screen.
+    /// Converts a width in unscaled pixels, as in XML descriptions, to pixels of the screen. 0 must stay 0.
     virtual int ScaleWidth(int width) = 0;
     virtual int ScaleHeight(int height) = 0;
 

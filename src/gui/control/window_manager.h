@@ -74,7 +74,7 @@ public:
     /// timer. If there is no interval, only stops the previous timer.
     virtual void SetTimer(VoControl& control, std::optional<int> milliseconds) = 0;
     /// Returns the bounds that the window gets when the user restores it from the maximized state.
-    virtual VoRect GetUnmaximizedRect(const VoControl& window) { return GetWindowRect(window); }
+    virtual VoRect GetRestoredRect(const VoControl& window) { return GetWindowRect(window); }
 };
 
 /// Returns the window manager of the host. It exists as long as there are controls.

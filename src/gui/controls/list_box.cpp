@@ -255,7 +255,7 @@ void VoListBox::ScrollAndNotify(Scroll scroll) {
 }
 
 void VoListBox::SetFirstVisible(int index) {
-    ScrollAndNotify([&] { geometry_.ScrollToItem(index); });
+    ScrollAndNotify([&] { geometry_.ScrollTo(index); });
 }
 
 void VoListBox::EnsureVisible(int index) {
@@ -370,7 +370,8 @@ bool VoListBox::OnInputEvent(const VoInputEvent& event) {
         if (isOnItem() && HitTest(event.point) == GetSelectedIndex())
             SelectByInput(event, GetSelectedIndex());
         return true;
-    case VoInputKind::kMouseLeave: // the release event may go to a dialog that has opened
+    case VoInputKind::kMouseLeave:
+        // If a dialog has opened, it receives the release of the mouse button instead of this list.
         isItemPressed_ = false;
         break;
     case VoInputKind::kWheel:

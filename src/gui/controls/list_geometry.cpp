@@ -95,7 +95,7 @@ int VoListGeometry::ClampFirstVisibleIndex(int index) const {
     return ClampIndex(getRowStart(index) > maxFirstIndex ? getRowStart(maxFirstIndex) : getRowStart(index));
 }
 
-void VoListGeometry::ScrollToItem(int index) {
+void VoListGeometry::ScrollTo(int index) {
     const int firstIndex = ClampFirstVisibleIndex(index);
     if (firstIndex == firstVisibleIndex_)
         return;
@@ -106,16 +106,16 @@ void VoListGeometry::ScrollToItem(int index) {
 void VoListGeometry::ScrollItemIntoView(int index) {
     index = ClampIndex(index);
     if (fullyVisibleCount_ == 0 || index < firstVisibleIndex_)
-        return ScrollToItem(index);
+        return ScrollTo(index);
     if (index < firstVisibleIndex_ + fullyVisibleCount_)
         return;
-    ScrollToItem(index - fullyVisibleCount_ + 1);
+    ScrollTo(index - fullyVisibleCount_ + 1);
     // The item may still be hidden, because the first visible row must be complete, or because the items
     // above are higher than expected. In this case, scroll further.
     for (int oldFirstIndex = -1;
          index >= firstVisibleIndex_ + fullyVisibleCount_ && firstVisibleIndex_ > oldFirstIndex;) {
         oldFirstIndex = firstVisibleIndex_;
-        ScrollToItem(firstVisibleIndex_ + (itemHeight_ > 0 ? columnCount_ : 1));
+        ScrollTo(firstVisibleIndex_ + (itemHeight_ > 0 ? columnCount_ : 1));
     }
 }
 

@@ -160,7 +160,7 @@ VoRange VoSplitter::GetBarRange(VoAxis axis, int bar) const {
     return {start, start + GetBarThickness(axis) - 1};
 }
 
-VoPoint VoSplitter::HitTestBars(VoPoint point, VoPoint* offsetInBar) const {
+VoPoint VoSplitter::HitTestBar(VoPoint point, VoPoint* offsetInBar) const {
     VoPoint bars = {-1, -1};
     if (!GetFreeArea().Contains(point))
         return bars;
@@ -196,7 +196,7 @@ bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
     switch (event.kind) {
     case VoInputKind::kLeftPress:
     case VoInputKind::kLeftDoubleClick:
-        draggedBars_ = HitTestBars(event.point, &dragOffset_);
+        draggedBars_ = HitTestBar(event.point, &dragOffset_);
         Repaint();
         return true;
     case VoInputKind::kLeftRelease:
@@ -212,7 +212,7 @@ bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
 }
 
 VoCursor VoSplitter::GetCursor(VoPoint point) const {
-    const VoPoint bars = draggedBars_ == VoPoint{-1, -1} ? HitTestBars(point) : draggedBars_;
+    const VoPoint bars = draggedBars_ == VoPoint{-1, -1} ? HitTestBar(point) : draggedBars_;
     if (bars.x >= 0 && bars.y >= 0)
         return VoStdCursor::kSize;
     if (bars.x >= 0)

@@ -44,7 +44,7 @@ private:
     /// Returns the index of the vertical bar under a point as x, and the index of the horizontal bar as y. An
     /// index is -1 if there is no such bar. `offsetInBar` receives the distance of the point from the start
     /// of each bar.
-    VoPoint HitTestBars(VoPoint point, VoPoint* offsetInBar = nullptr) const;
+    VoPoint HitTestBar(VoPoint point, VoPoint* offsetInBar = nullptr) const;
     bool DragBars(VoPoint point);
 
     VoVector<VoLink<VoControl>> cells_; ///< row by row

@@ -89,8 +89,8 @@ void VoTextModel::Insert(const VoString& text) {
     MoveCursor(cursor_ + text.GetLength(), false);
 }
 
-/// Returns whether `length` more UTF-16 units fit into the text. The selection doesn't count, because the new
-/// text replaces it.
+/// Returns whether `length` more UTF-16 code units fit into the text. The selection doesn't count, because
+/// the new text replaces it.
 bool VoTextModel::CanInsert(int length) const {
     const VoRange selection = GetSelection();
     return std::int64_t{GetLength()} - (selection.last - selection.first + 1) + length <= maxLength_;

@@ -142,16 +142,16 @@ VoPoint VoTreeControl::ComputeMinimalSize() {
 
 void VoTreeControl::Layout() {
     VoControl::Layout();
-    UpdateVisibleRows();
+    UpdateRows();
 }
 
 void VoTreeControl::Invalidate() {
-    UpdateVisibleRows();
+    UpdateRows();
     Repaint();
 }
 
 /// Counts the rows and updates the scroll bar. Scrolls back if there is empty space after the last row.
-void VoTreeControl::UpdateVisibleRows() {
+void VoTreeControl::UpdateRows() {
     const VoTreeRows rows = GetTreeRows();
     const bool selectsFirst = !selectedItem_;
     if (selectsFirst)

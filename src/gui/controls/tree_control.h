@@ -30,7 +30,8 @@ public:
     /// `item`.
     void RemoveItem(VoTreeItem& item, VoNotify notify);
 
-    /// Returns null only if the tree has no rows, or before its first layout.
+    /// Returns null if the tree has no rows. Can also return null until the next layout, for example after
+    /// the selected item was removed.
     VoTreeItem* GetSelectedItem() const { return selectedItem_; }
     void SetSelected(VoTreeItem* item, VoNotify notify);
     /// Opens or closes all ancestors of an item.
@@ -102,7 +103,7 @@ private:
     void PaintLines(VoDrawer& drawer, const VoTreeItem& item, const VoRect& row,
                     const VoTreeRowLayout& layout) const;
 
-    void UpdateVisibleRows();
+    void UpdateRows();
     void OnMousePress(const VoInputEvent& event);
     bool OnKeyDown(const VoInputEvent& event);
     /// Does nothing if `item` is null.

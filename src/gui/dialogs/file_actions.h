@@ -27,8 +27,8 @@ struct VoFileLocation {
 /// Asks for a name and creates a folder. Returns the name, or an empty string if no folder was created.
 VoString VoCreateDirectoryWithDialog(const VoFileLocation& location, VoControl& owner);
 /// Asks for a new name and renames a file or a folder. `displayName` is the old name as the user sees it. If
-/// its extension is hidden, the extension is also added to the new name. Returns the new name, or an empty
-/// string if nothing was renamed.
+/// its extension is hidden, the extension is also added to the new name, unless the user has typed it.
+/// Returns the new name, or an empty string if nothing was renamed.
 VoString VoRenameFileWithDialog(const VoFileLocation& location, const VoString& name,
                                 const VoString& displayName, VoControl& owner);
 enum class VoDeletionResult { kNone, kPartial, kComplete };

@@ -29,7 +29,7 @@ private:
     mutable std::optional<VoContentDataRef> content_;
 };
 
-VoString VoGetSingleExtension(const VoFileFilterList& filters) {
+VoString VoGetOnlyExtension(const VoFileFilterList& filters) {
     VoString extension;
     std::size_t count = 0;
     for (const VoFileFilter& filter : filters) {
@@ -60,7 +60,7 @@ void VoFileListBox::SetDirectory(const VoString& directory, const VoFileFilterLi
         return order != 0 ? order < 0 : a.name < b.name;
     });
     const bool isNewDirectory = std::exchange(directory_, directory) != directory;
-    hidesExtensions_ = !VoGetSingleExtension(filters).IsEmpty();
+    hidesExtensions_ = !VoGetOnlyExtension(filters).IsEmpty();
     ShowFiles(std::move(files), !isNewDirectory);
     if (isNewDirectory)
         SetSelected(0, VoNotify::kNo);
@@ -71,8 +71,8 @@ void VoFileListBox::ClearDirectory() {
     ShowFiles({}, false);
 }
 
-/// Replaces the files of the list. If `isSameFolder` is true, files that still exist stay selected and
-/// checked.
+/// Replaces the files of the list. If `isSameFolder` is true, and the list has multiple selection, check
+/// boxes or movable items, files that still exist stay selected and checked.
 void VoFileListBox::ShowFiles(VoVector<VoFoundFile> files, bool isSameFolder) {
     const VoListOptions& options = GetListOptions();
     VoVector<int> oldIndices;

@@ -12,15 +12,15 @@ enum VoFileSelectorFlags : std::uint8_t {
     kVoFileButtons = 4,      ///< buttons that rename and delete files
     kVoDirectoryIcons = 16,  ///< icons in the tree
     kVoFileIcons = 32,       ///< icons in the list
-    kVoNoSameFileIcons = 64, ///< no icons in the list if all its files have the same extension
+    kVoNoSameFileIcons = 64, ///< no icons in the list if the filters allow only one extension
 };
 
 /// A tree of the folders below a root folder, and a list of the files in the selected folder. If the user
 /// closes a parent of the selected folder, the tree highlights this parent, but the list still shows the same
 /// files.
 ///
-/// `GetChangeEvent` is posted when the user selects another folder or file. A file is always selected, unless
-/// the list is empty.
+/// `GetChangeEvent` is posted when another folder or file has been selected, by the user or by loading a
+/// saved state. A file is always selected, unless the list is empty.
 class VoFileSelector final : public VoPanel {
 public:
     /// Creates the root folder if it doesn't exist. An empty path stands for the root of the file system.
@@ -34,8 +34,8 @@ public:
     VoString GetRootPath() const { return tree_.GetRootPath(); }
     void SetRootPath(const VoString& path);
 
-    /// Returns the path of the selected folder relative to the root, which is empty for the root itself. If
-    /// the root is that of the file system, the path is absolute.
+    /// Returns the path of the selected folder relative to the root folder. Returns an empty string for the
+    /// root folder itself. If the root folder is "/", returns absolute paths instead.
     const VoString& GetPath() const { return path_; }
     /// Returns the absolute path of the selected folder.
     VoString GetDirectoryPath() const { return VoJoinPath(GetRootPath(), path_); }
@@ -59,7 +59,7 @@ public:
     VoDirectoryTreeControl& GetTree() { return tree_; }
     VoFileListBox& GetFileList() { return fileList_; }
 
-    /// Posted when the user has selected a folder and its files have been listed.
+    /// Posted when a folder has been selected or clicked, and its files have been listed.
     VoNotifyEvent& GetDirectoryChangeEvent() { return directoryChangeEvent_; }
     /// Posted when the user selects a file in the list by a click or a key, even if the file was already
     /// selected.

@@ -18,9 +18,9 @@ public:
                           VoStdBitmap image, std::span<const Button> buttons, std::size_t defaultButton = 0);
 
 protected:
-    /// Centers the window on the screen. If the mouse is then over another button than the default button,
-    /// moves the window sideways until the default button is under the mouse. Otherwise an accidental click
-    /// could confirm the dialog.
+    /// Centers the window on its owner or screen. If the mouse is then over another button than the default
+    /// button, moves the window sideways until the default button is under the mouse. Otherwise an accidental
+    /// click could confirm the dialog.
     void MoveToScreenCenter() override;
 };
 

@@ -24,7 +24,7 @@ public:
     const VoEnvelopeData& GetData() const { return data_; }
     /// Replaces the envelope. If the user is dragging a point, the drag ends.
     void SetData(const VoEnvelopeData& data);
-    /// Returns the event that is sent after the user has changed the envelope.
+    /// Returns the event that is sent after the user has clicked the graph or changed the envelope.
     VoNotifyEvent& GetChangeEvent() { return changeEvent_; }
 
     // Options that the owner sets before the graph is shown
@@ -92,7 +92,7 @@ private:
     void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
 
     void SetAllSelected(bool isSelected);
-    int CountSelectedPoints() const;
+    int CountSelected() const;
     VoVector<VoPointPrecise> GetPointPositions() const;
     bool SelectionContains(const VoEnvelopePoint& point) const;
 

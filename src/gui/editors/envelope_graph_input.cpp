@@ -125,7 +125,7 @@ void VoEnvelopeGraph::SetAllSelected(bool isSelected) {
                                                            : point.flags & ~kVoPointSelected);
 }
 
-int VoEnvelopeGraph::CountSelectedPoints() const {
+int VoEnvelopeGraph::CountSelected() const {
     return static_cast<int>(std::ranges::count_if(
         data_.points, [](const VoEnvelopePoint& point) { return (point.flags & kVoPointSelected) != 0; }));
 }
@@ -218,7 +218,7 @@ void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keeps
     const VoEnvelopeView view = CreateView(editor);
     unclampedPositions_ = GetPointPositions();
     if (activeIndex_ = view.HitTestPoint(point); activeIndex_ >= 0 && !IsFixed(GetPoint(activeIndex_))) {
-        dragTarget_ = (GetPoint(activeIndex_).flags & kVoPointSelected) && CountSelectedPoints() > 1
+        dragTarget_ = (GetPoint(activeIndex_).flags & kVoPointSelected) && CountSelected() > 1
                           ? DragTarget::kPoints
                           : DragTarget::kPoint;
     } else if (activeIndex_ = view.HitTestCurvatureHandle(point); activeIndex_ >= 0) {
@@ -321,7 +321,7 @@ bool VoEnvelopeGraph::OnWheel(VoGraphEditor& editor, VoPoint point, int notches)
 }
 
 bool VoEnvelopeGraph::OnKeyRelease(VoGraphEditor& editor, const VoInputEvent& event) {
-    if (event.key == kVoKeyDelete && CountSelectedPoints() > 0) {
+    if (event.key == kVoKeyDelete && CountSelected() > 0) {
         ApplyEdit(editor, [&] {
             RemovePointsIf([&](int i) { return (GetPoint(i).flags & kVoPointSelected) != 0; });
         });

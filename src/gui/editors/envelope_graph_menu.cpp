@@ -127,8 +127,7 @@ void VoEnvelopeGraph::ShowContextMenu(VoGraphEditor& editor, VoPoint point) {
     VoMenu menu;
     VoVector<int> targets;
     int index = view.HitTestPoint(point);
-    const bool isSelection =
-        index >= 0 && (GetPoint(index).flags & kVoPointSelected) && CountSelectedPoints() > 1;
+    const bool isSelection = index >= 0 && (GetPoint(index).flags & kVoPointSelected) && CountSelected() > 1;
     int segment = index >= 0 ? -1 : view.HitTestCurvatureHandle(point);
     if (index < 0 && segment < 0)
         index = view.HitTestSmoothingBar(point);
@@ -140,7 +139,7 @@ void VoEnvelopeGraph::ShowContextMenu(VoGraphEditor& editor, VoPoint point) {
         FillPointOrSegmentMenu(menu, targets[0], index >= 0);
     } else {
         for (int i = 0; i < GetPointCount(); ++i)
-            if (CountSelectedPoints() == 0 || (GetPoint(i).flags & kVoPointSelected))
+            if (CountSelected() == 0 || (GetPoint(i).flags & kVoPointSelected))
                 targets.push_back(i);
         FillBackgroundMenu(menu, GetPoints(targets), !isSelection);
     }

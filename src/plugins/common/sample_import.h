@@ -24,6 +24,7 @@ std::optional<VoString> VoGetPathInSampleFolder(const VoString& folder);
 /// Throws an exception if copying fails, or if the copy would be outside the sample folder.
 VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, const VoString& fileName);
 
-/// Returns the subfolder for copies of samples from the custom folder. Each disk and each original folder has
-/// its own subfolder.
+/// Returns the subfolder for copies of samples from the folder `subPath` of the custom folder. The result
+/// depends on `subPath` and on the system disk, but not on the custom folder. So if two custom folders
+/// contain the same path, the copy from one replaces the copy from the other.
 VoString VoGetImportedSubPath(const VoString& subPath);

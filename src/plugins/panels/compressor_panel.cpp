@@ -82,7 +82,7 @@ void VoCompressorPanel::CreateSideChainPanel(VoControl& parent) {
                                       const VoString& help) {
         VoCaptionButton& button = panel.AddCaptionButton(
             std::make_unique<VoCaptionButton>(name, icon, true, VoValueSource<bool>::FromVariable(state)));
-        button.SetHelpText(VoTranslate(help));
+        button.SetText(VoTranslate(help));
         Connect(button.GetClickEvent(), edit);
     };
     addCaptionButton("enabled", VoStdIcon::kEnable, sideChain_.isEnabled,

@@ -22,7 +22,7 @@ TEST(ListGeometryTest, FillsRowsOfEqualHeightFromLeftToRight) {
     EXPECT_EQ(list.GetItemRect(3), VoRect());
     EXPECT_EQ(list.FindNearestItem({0, 45}), 2);
     EXPECT_EQ(list.FindNearestItem({0, 500}), 9);
-    list.ScrollToItem(9);
+    list.ScrollTo(9);
     EXPECT_EQ(list.GetFirstVisibleIndex(), 8);
 
     list = CreateList({}, 20, 2, {0, 0, 99, 39}, 7);
@@ -31,8 +31,8 @@ TEST(ListGeometryTest, FillsRowsOfEqualHeightFromLeftToRight) {
     EXPECT_EQ(list.FindNearestItem({-10, 20}), 2);
     EXPECT_EQ(list.FindNearestItem({1000, 20}), 3);
     for (const int index : {4, 5, 6}) {
-        list.ScrollToItem(0);
-        list.ScrollToItem(index);
+        list.ScrollTo(0);
+        list.ScrollTo(index);
         EXPECT_EQ(list.GetFirstVisibleIndex(), 4) << index;
     }
     list.SetView({0, 0, 99, 39}, 3, false);

@@ -239,7 +239,7 @@ TEST_F(DesktopTest, KeepsAWindowMaximizedWhenItsSizeIsSet) {
     // The system may report the new size before it reports that the window is maximized.
     desktop.OnWindowPlacedByUser(*window, {0, 0, 1919, 1079}, false);
     desktop.OnWindowPlacedByUser(*window, {0, 0, 1919, 1079}, true);
-    EXPECT_EQ(desktop.GetUnmaximizedRect(*window), (VoRect{70, 80, 469, 329}));
+    EXPECT_EQ(desktop.GetRestoredRect(*window), (VoRect{70, 80, 469, 329}));
 }
 
 TEST_F(DesktopTest, PlacesWindowsOnSeveralScreens) {

@@ -3,7 +3,8 @@
 #include "plugins/common/curve_plugin.h"
 #include "plugins/effects/convolver/convolver.h"
 
-/// An effect that convolves sound with a short impulse response, which the user draws.
+/// An FIR filter whose coefficients the user draws as a curve. The right end of the curve is the coefficient
+/// for the current sample, so the curve is the impulse response in reverse.
 class VoConvolverAudioEffectPlugin final : public VoCurvePlugin {
 public:
     VoConvolverAudioEffectPlugin();

@@ -29,7 +29,9 @@ private:
     Shape shape_;
     double exactThreshold_;
     float threshold_;
-    float linearSlope_;             ///< slope below the threshold
-    float stepsPerAmplitude_;       ///< table steps per unit of amplitude above the threshold
-    std::vector<float> curveTable_; ///< output above the threshold, minus the output at the threshold
+    float linearSlope_;       ///< slope below the threshold
+    float stepsPerAmplitude_; ///< factor from the level above the threshold to a position in `curveTable_`
+    /// The bent part of the curve, from the threshold to full scale. Each element is the output level minus
+    /// the output level at the threshold.
+    std::vector<float> curveTable_;
 };

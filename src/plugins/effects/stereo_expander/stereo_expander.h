@@ -19,7 +19,7 @@ public:
     /// How much of the difference between the filtered channels is added to the left channel, and subtracted
     /// from the right channel.
     struct Mix {
-        double depth = 0.0;      ///< gain of the difference; negative values narrow the sound
+        double depth = 0.0;      ///< gain of the difference; -0.5 gives mono, and -1 swaps the channels
         float delayDepth = 0.0f; ///< gain of the delayed difference
         int delay = 1;           ///< frames
 
