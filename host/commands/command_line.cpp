@@ -45,10 +45,10 @@ VoCommandLine::VoCommandLine(const VoCommand& command, std::span<const char* con
     const std::vector<std::string> argumentNames = SplitWords(command.argumentNames);
     const VoString usage = VoString::FromUTF8(VoFormatUsage(command));
     if (arguments_.size() > argumentNames.size())
-        VoThrow(VoFormat("Unexpected argument \"{0}\". {1}", ToVoString(arguments_[argumentNames.size()]),
-                         usage));
+        VoThrow(VoFormat("Unexpected argument \"{0}\". Names and values with spaces need quotes. {1}",
+                         ToVoString(arguments_[argumentNames.size()]), usage));
     if (arguments_.size() < argumentNames.size() && argumentNames[arguments_.size()][0] != '[')
-        VoThrow(VoFormat("{0} is missing. {1}", ToVoString(argumentNames[arguments_.size()]), usage));
+        VoThrow("An argument is missing. " + usage);
 }
 
 const std::string* VoCommandLine::FindOptionValue(std::string_view option) const {
@@ -63,12 +63,12 @@ void VoCommandLine::ThrowInvalidValue(std::string_view option, std::string_view 
         minimum == std::numeric_limits<double>::lowest()
             ? ""
             : VoFormat(" from {0} to {1}", VoFormatNumber(minimum), VoFormatNumber(maximum));
-    const VoString separatorHint = text.find(',') == std::string_view::npos ? ""
-                                   : isInteger                              ? VoString(" without commas")
-                                                                            : " with a decimal point";
-    VoThrow(VoFormat("{0} takes {1}{2}{3}, not \"{4}\".", ToVoString(option),
-                     VoString::FromLiteral(isInteger ? "a whole number" : "a number"), range, separatorHint,
-                     ToVoString(text)));
+    const VoString commaHint = text.find(',') == std::string_view::npos ? ""
+                               : isInteger                              ? VoString(" Leave out the comma.")
+                                                                        : " Use a decimal point.";
+    VoThrow(VoFormat("{0} takes {1}{2}, not \"{3}\".{4}", ToVoString(option),
+                     VoString::FromLiteral(isInteger ? "a whole number" : "a number"), range,
+                     ToVoString(text), commaHint));
 }
 
 VoString VoFormatNumber(double number) {

@@ -39,7 +39,8 @@ struct VoCommand {
     const char* summary;       ///< a few words for the list of all commands
     const char* description;   ///< complete sentences for the help of this command
     std::span<const VoCommandOption> options = {};
-    /// The commands of the scripts that the option "--input" runs. They are only listed in the help.
+    /// The commands of the scripts that the option "--input" runs. This list is only for the help, because
+    /// `VoHostScript` executes the commands.
     std::span<const VoCommandOption> scriptCommands = {};
     /// Executes the command. Throws an exception with a message for the user if it fails.
     void (*run)(const VoCommandLine& commandLine);
@@ -56,7 +57,8 @@ public:
     /// Returns pairs of an option's name and its value, in the order in which they were typed.
     const std::vector<std::pair<std::string, std::string>>& GetOptions() const { return options_; }
     bool HasOption(std::string_view option) const { return FindOptionValue(option) != nullptr; }
-    /// Returns null if the option wasn't typed, and its last value if it was typed several times.
+    /// Returns the value of an option, or null if the option wasn't typed. If it was typed several times, the
+    /// last value counts.
     const std::string* FindOptionValue(std::string_view option) const;
     /// Returns the numeric value of an option, or `defaultValue` if the option wasn't typed. Throws an
     /// exception if the value isn't a number from `minimum` to `maximum`.

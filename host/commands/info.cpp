@@ -61,11 +61,11 @@ const VoCommand kVoInfoCommand = {
     .argumentNames = "PLUGIN",
     .summary = "lists the parameters of a plug-in",
     .description =
-        "Lists the parameters of a plug-in. The last column shows the value as a text, which the "
-        "option --text accepts. Minimum, Default, Maximum and Value are stored values, which the option "
-        "--set accepts. "
-        "Frequencies are stored as logarithms: 3 is 1000 Hz. In a pipe, each parameter is one "
-        "line with these fields, separated by tabs: ID, name, minimum, default, maximum, value, "
-        "value as shown, choices, section and description.",
+        "Lists the parameters of a plug-in. The last column shows the value as a text, as the option "
+        "--text of other commands accepts it. Minimum, Default, Maximum and Value are the numbers that "
+        "the plug-in stores, and that the option --set accepts. Frequencies are stored as logarithms: 3 "
+        "is 1000 Hz. If the output goes to a pipe or a file, each parameter is one line with these "
+        "fields, separated by tabs: ID, name, minimum, default, maximum, value, value as shown, choices, "
+        "section and description.",
     .run = PrintParameters,
 };

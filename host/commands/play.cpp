@@ -58,8 +58,8 @@ VoString ExplainSilence(const VoPluginDescriptor& descriptor, VoHostPlugin& inst
     const VoString path = GetSoundPath(configuration, descriptor.soundKind, subPath, fileName, isCustom);
     if (!hasLoadedSettings || fileName.IsEmpty())
         return VoFormat(
-            "The settings name no sound file. Save them with --save FILE, set \"filename\" in FILE to "
-            "the name of a file in \"{0}\", and load them with --load FILE.",
+            "No sound file is chosen. Write <settings filename=\"NAME\"/> to a text file, where NAME is a "
+            "file in \"{0}\", and load the text file with --load.",
             folder);
     if (isCustom && subPath[0] != u'/' && configuration.GetCustomSampleFolder().IsEmpty())
         return VoFormat("\"{0}\" is in your own sample folder, which isn't set on this machine: set "
@@ -132,7 +132,7 @@ const VoCommand kVoPlayCommand = {
     .name = "play",
     .argumentNames = "INSTRUMENT OUT.wav",
     .summary = "writes a note of an instrument to a file",
-    .description = "Plays one note of an instrument and writes it to a WAVE file. \"-\" is standard output.",
+    .description = "Writes one note of an instrument to a WAVE file. \"-\" is standard output.",
     .options = kPlayOptions,
     .run = PlayNote,
 };

@@ -57,15 +57,15 @@ void ProcessFile(const VoCommandLine& commandLine) {
     if (descriptor.needsStereo && channels == 1)
         VoWarn(VoFormat("{0} needs two channels: it doesn't change a mono sound.", descriptor.GetName()));
     VoWaveWriter output(arguments[2], channels, sampleRate, totalFrames, isLive);
-    // If the user has set the block size, live sound is processed in short buffers. The user may be
-    // listening, so the latency must be low.
+    // A user who sets the block size may be listening to the live sound. Short buffers then keep the latency
+    // low.
     const int minBufferLength = commandLine.HasOption("--block") ? 64 : 2048; // frames
     ProcessSound(input, processor, output,
                  isLive ? blockSize * std::max(1, minBufferLength / blockSize)
                         : processor.GetPreferredBufferLength(),
                  totalFrames);
-    // If the recording is incomplete, throws before `Close`. The recording is then kept under another name
-    // and doesn't replace an older file.
+    // If the recording is incomplete, throws before `Close`. The recording is then kept, but doesn't replace
+    // an older file.
     if (isLive && input.IsTruncated())
         VoThrow(input.GetWarning(), kVoBadData);
     output.Close();

@@ -7,8 +7,8 @@
 inline constexpr VoCommandOption kVoSettingsOptions[] = {
     {"--load", "FILE", "loads the settings from a file"},
     {"--save", "FILE", "saves the settings to a file"},
-    {"--text", "ID=TEXT", "sets a parameter, such as \"delay=100 ms\""},
-    {"--set", "ID=NUMBER", "sets a parameter by its stored value: \"delay=0.1\""},
+    {"--text", "ID=TEXT", "sets a parameter, such as \"delay=100 ms\"; \"info\" lists the IDs"},
+    {"--set", "ID=NUMBER", "sets a parameter by its stored number, such as \"delay=0.1\""},
 };
 
 /// Formats the stored value of a parameter without trailing zeros. The command "info" prints such numbers,

@@ -9,7 +9,7 @@
 namespace {
 
 /// Searches `root` and all elements below it for `element`, in the order of the document. Adds the number of
-/// elements before it to `index`. Returns whether it was found.
+/// elements before `element` to `index`. Returns whether `element` was found.
 bool FindElementIndex(const VoXMLItem& root, const VoXMLItem& element, std::size_t& index) {
     if (&root == &element)
         return true;
@@ -29,7 +29,7 @@ void LoadWindow(VoControl& window, const VoString& path) {
     };
     try {
         window.LoadXmlAttributes(description);
-        // Windows without a name don't save their state, because they would all share it.
+        // Windows without a name don't save their state, because all of them would share one saved state.
         if (description.GetAttribute("id").IsEmpty())
             window.GetOptions().autoSaveState = false;
     } catch (const VoDescriptionException& failure) {
@@ -57,8 +57,10 @@ const VoCommand kVoWindowCommand = {
     .name = "window",
     .argumentNames = "FILE.xml",
     .summary = "opens a window that is described in XML",
-    .description = "Opens a window that is described in an XML file. With --input, --picture or --tree, the "
-                   "window stays invisible and no screen is needed.",
+    .description =
+        "Opens a window that is described in an XML file, such as <window caption=\"Hello\"><button "
+        "text=\"OK\"/></window>. With --input, --picture or --tree, the window stays invisible and no "
+        "screen is needed.",
     .options = kVoWindowOptions,
     .scriptCommands = kVoScriptCommands,
     .run = ShowWindow,

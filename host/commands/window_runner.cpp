@@ -94,4 +94,6 @@ void VoHostWindowRunner::Run(VoControl& window, const std::function<void()>& onC
     desktop_.SetInputSource(nullptr);
     VoSetX11ExitHandler(nullptr);
     closeWindow();
+    if (script_ && !script_->HasFinished() && commandLine_.HasOption("--picture"))
+        VoThrow("--picture wrote no picture, because the script has closed the window.");
 }

@@ -17,7 +17,7 @@ inline constexpr VoCommandOption kVoWindowOptions[] = {
 /// The help for the commands that all scripts have. `VoHostScript` implements these commands.
 inline constexpr VoCommandOption kVoScriptCommands[] = {
     {"move", "CONTROL [X Y]", "moves the mouse to a control, or to a point in it"},
-    {"move", "X Y", "moves the mouse to a point on the desktop, in pixels"},
+    {"move", "X Y", "moves the mouse to a point on the screen, in pixels"},
     {"click", "[BUTTON]", "clicks with the left (default), middle or right button"},
     {"doubleclick", "[BUTTON]", "double-clicks"},
     {"press", "[BUTTON]", "presses a mouse button"},

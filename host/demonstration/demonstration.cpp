@@ -62,8 +62,8 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
 /// Removes the click at the start of a sound whose first sample isn't 0. Subtracts this sample, and fades the
 /// correction out.
 ///
-/// Effects with a latency can cause such a click. Their output may begin before the sound itself, but this
-/// beginning is removed together with the latency.
+/// Effects with a latency can cause such a click. Their output may start shortly before the latency is over,
+/// and this start is cut off together with the latency.
 void RemoveInitialStep(VoSound& sound) {
     constexpr int kFadeFrames = 256;
     for (std::vector<float>& channel : sound.channels) {
@@ -105,6 +105,8 @@ void SavePanelPicture(VoHostLibrary& library, VoHostPlugin& plugin, const VoPlug
 /// Throws an exception unless the folder is new, empty or an earlier demonstration. Recognizes a
 /// demonstration by its configuration file and its folder "Samples".
 void ThrowIfNotDemonstrationFolder(const fs::path& folder) {
+    if (fs::exists(folder) && !fs::is_directory(folder))
+        VoThrow(VoFormat("\"{0}\" is a file: name a folder.", VoDecodePath(folder)));
     const bool isDemonstration =
         fs::exists(folder / "VoAudioPluginsConfiguration.cfg") && fs::exists(folder / "Samples");
     if (!isDemonstration && fs::exists(folder) && !fs::is_empty(folder))

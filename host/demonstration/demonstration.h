@@ -6,6 +6,6 @@
 /// each plug-in with its level and speed.
 ///
 /// Throws an exception unless the folder is new, empty or an earlier demonstration, whose files are replaced.
-/// Also creates the sound files that the instruments play there, and doesn't change the user's own sound
-/// files and settings.
+/// The folder also gets the sound files that the instruments play. The user's own sound files and settings
+/// stay unchanged.
 void VoWritePluginDemonstrations(const std::string& folder);

@@ -44,15 +44,16 @@ void VoCreateInstrumentSounds(const VoString& folder) {
     VoCreateSoundFolder(folder);
 
     constexpr int kSampleRate = 44100;
-    // The multisampler keeps this length in memory. The rest of a longer sound might be loaded too late,
-    // because the demonstration renders faster than in real time.
+    // The length of the sounds in seconds. The multisampler preloads exactly this length. It might load the
+    // rest of a longer sound too late, because the demonstration renders faster than in real time.
     constexpr double kSeconds = 2.5;
     std::vector<VoSampleBuffer> strings;
     for (const double brightness : {0.3, 0.6, 0.95})
         strings.push_back(VoSynthesizePluckedString(220.0, kSeconds, brightness, kSampleRate));
     VoWriteWaveFile(VoJoinPath(folder, "Samples/string.wav").ToUTF8(), {strings.back(), kSampleRate});
     VoWriteSubSampleLibraryFile(VoJoinPath(folder, "SubSampleLibraries/strings.kdSubSampleLib"), strings);
-    VoVectorScaleInPlace(strings[0][0], strings[0].GetLength(), 0.28f); // softer than the last velocity layer
+    // Makes the recordings of soft and medium notes softer than the recording of loud notes.
+    VoVectorScaleInPlace(strings[0][0], strings[0].GetLength(), 0.28f);
     VoVectorScaleInPlace(strings[1][0], strings[1].GetLength(), 0.58f);
     VoWriteMultiSampleFile(VoJoinPath(folder, "MultiSamples/strings.kdMultiSample"), strings);
 }

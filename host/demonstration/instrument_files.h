@@ -7,8 +7,8 @@
 
 // These functions create sounds and write them in the file formats of the instruments.
 
-/// Returns the sound of a plucked string with one channel. Its high partials decay faster than the low ones.
-/// `brightness` is the level of the high partials, from 0 for a sine tone to 1.
+/// Returns the mono sound of a plucked string. Its high partials decay faster than the low ones. `brightness`
+/// is the level of the high partials, from 0 for a sine tone to 1.
 VoSampleBuffer VoSynthesizePluckedString(double frequency, double duration, double brightness,
                                          int sampleRate);
 

@@ -121,7 +121,8 @@ SF_INFO ToSndfileFormat(const VoWaveHeader& waveHeader) {
     return info;
 }
 
-/// A decoder for the formats that only `VoLoadAudioFile` supports. It keeps the whole sound in memory.
+/// A decoder for formats that only `VoLoadAudioFile` supports, such as our own format VAF. It keeps the whole
+/// sound in memory.
 class VoLoadedSoundDecoder final : public VoSoundDecoder {
 public:
     explicit VoLoadedSoundDecoder(VoSampleBuffer sound) : sound_(std::move(sound)) {
@@ -171,7 +172,7 @@ void VoSoundReader::Open(const std::string& path) {
     VoSystemFile file(path == "-" ? ::dup(STDIN_FILENO) : -1);
     if (path != "-")
         file.Open(path, false);
-    if (!file.IsOpen()) // for example because another program uses a device exclusively
+    if (!file.IsOpen()) // for example, another program may be using a device exclusively
         VoThrow(VoFormat("\"{0}\" can't be read: {1}.", displayName_,
                          VoGetSystemErrorText({errno, std::generic_category()})),
                 kVoCannotOpen);
@@ -247,7 +248,7 @@ void VoSoundReader::OpenEncoded(bool isMPEG) {
     mayBeEmpty_ = length_ == 0 && fileType == FileType::kFLAC;
 }
 
-/// Opens a file in a format that only `VoLoadAudioFile` supports.
+/// Opens a file in a format that only `VoLoadAudioFile` supports, such as our own format VAF.
 void VoSoundReader::OpenLibraryFormat(const std::string& path) {
     std::error_code error;
     if (path == "-" || std::filesystem::is_other(path, error))
@@ -274,7 +275,7 @@ void VoSoundReader::HandleDecoderState(VoSoundDecoder::State state) {
         "\"{0}\" is incomplete: only the existing part is used.",
         "\"{0}\" is shorter than its header says: only the existing part is used.",
         "The header of \"{0}\" doesn't give the length: the file is read to its end.",
-        "\"{0}\" is damaged: the rest of its sound can't be read.",
+        "\"{0}\" is damaged and can't be read to its end.",
     };
     const VoString message = VoFormat(VoString::FromLiteral(VoGetTableRow(kMessages, state)), displayName_);
     if (state == VoSoundDecoder::State::kDamaged)

@@ -61,6 +61,19 @@ std::uint8_t TakeModifiers(std::string& word) {
     return held;
 }
 
+/// Reads the modifier keys of the commands "hold" and "letgo", such as "Ctrl+Shift" or "Ctrl Shift".
+std::uint8_t ReadModifiers(std::istringstream& arguments) {
+    std::uint8_t modifiers = 0;
+    for (std::string word; arguments >> word;) {
+        modifiers |= TakeModifiers(word);
+        if (!word.empty())
+            ThrowError("\"" + word + "\" isn't Ctrl, Alt or Shift.");
+    }
+    if (modifiers == 0)
+        ThrowError("Ctrl, Alt or Shift is missing.");
+    return modifiers;
+}
+
 std::uint32_t ParseKey(const std::string& word) {
     constexpr std::pair<const char*, std::uint32_t> kKeys[] = {
         {"Enter", kVoKeyEnter},   {"Tab", kVoKeyTab},       {"Escape", kVoKeyEscape},
@@ -70,14 +83,17 @@ std::uint32_t ParseKey(const std::string& word) {
         {"Up", kVoKeyUp},         {"Down", kVoKeyDown},     {"F1", kVoKeyF1},
         {"Insert", kVoKeyInsert},
     };
-    for (const auto& [name, code] : kKeys)
+    std::string names;
+    for (const auto& [name, code] : kKeys) {
         if (word == name)
             return code;
+        names += std::string(", ") + name;
+    }
     if (word.size() == 1 && std::isalnum(static_cast<unsigned char>(word[0])))
         return static_cast<std::uint32_t>(std::toupper(static_cast<unsigned char>(word[0])));
     if (const std::optional<int> code = ParseNumber(word); code && *code > 0)
         return static_cast<std::uint32_t>(*code);
-    ThrowError("There is no key \"" + word + "\".");
+    ThrowError("There is no key \"" + word + "\", only letters, digits" + names + ".");
 }
 
 /// Returns the character that a key types with these modifiers, or 0 if it types none.
@@ -131,14 +147,11 @@ void VoHostScript::AddBuiltInCommands() {
     AddCommand("keyup", [this](Arguments& arguments) { SendKey(arguments, false, true); });
     AddCommand("key", [this](Arguments& arguments) { SendKey(arguments, true, true); });
     AddCommand("hold", [this](Arguments& arguments) {
-        std::string keys = VoReadRestOfLine(arguments);
-        const std::uint8_t held = TakeModifiers(keys);
-        desktop_.SetModifierKeys(desktop_.GetModifierKeys() | held);
+        desktop_.SetModifierKeys(desktop_.GetModifierKeys() | ReadModifiers(arguments));
     });
     AddCommand("letgo", [this](Arguments& arguments) {
-        std::string keys = VoReadRestOfLine(arguments);
-        const std::uint8_t held = TakeModifiers(keys);
-        desktop_.SetModifierKeys(static_cast<std::uint8_t>(desktop_.GetModifierKeys() & ~held));
+        desktop_.SetModifierKeys(
+            static_cast<std::uint8_t>(desktop_.GetModifierKeys() & ~ReadModifiers(arguments)));
     });
     AddCommand("type", [this](Arguments& arguments) { TypeText(VoReadRestOfLine(arguments)); });
     AddCommand("wait", [this](Arguments& arguments) {
@@ -200,7 +213,8 @@ void VoHostScript::MoveMouse(std::istringstream& arguments) {
         const std::vector<VoUIElement> elements = VoListUIElements(desktop_);
         const VoUIElement* const target = VoFindUIElement(elements, name);
         if (!target)
-            ThrowError("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") + ".");
+            ThrowError("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") +
+                       ": --tree lists them.");
         return *target;
     };
     VoUIElement target = findTarget();

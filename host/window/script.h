@@ -28,6 +28,9 @@ public:
     void SetFinishHandler(std::function<void()> handler) { finishHandler_ = std::move(handler); }
 
     bool HandleNextInput() override;
+    /// Returns whether the script has reached its end or an error. A script that closes all windows earlier
+    /// reaches neither.
+    bool HasFinished() const { return !finishHandler_; }
     /// Throws an exception if an error has ended the script. The message is for example: script:3: There is
     /// no control "ok".
     void ThrowIfFailed() const;

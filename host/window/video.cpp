@@ -9,8 +9,8 @@
 #include <csignal>
 
 VoHostVideo::VoHostVideo() {
-    // Makes SDL use X11. On Wayland, XWayland then shows the windows, because Wayland doesn't tell programs
-    // the positions of their windows.
+    // Makes SDL use X11, because Wayland doesn't tell programs the positions of their windows. On Wayland,
+    // XWayland shows the windows.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     // SDL must not use the GPU, because the host draws the windows itself and sends only the parts that have
     // changed.
@@ -25,7 +25,7 @@ VoHostVideo::VoHostVideo() {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     VoIgnoreX11Errors(); // SDL passes X errors on to the handler that this function sets
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-        VoThrow("Windows need an X server (on Wayland: XWayland), and none is running.");
+        VoThrow("Windows need an X server (on Wayland: XWayland), and none can be reached.");
     // SDL handles SIGINT and SIGTERM, but not SIGHUP, which the program gets when its terminal closes.
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN); // keeps SIGHUP ignored after a start with "nohup"

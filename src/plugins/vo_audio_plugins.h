@@ -33,7 +33,9 @@
 // - Clang 17 and later need the option `-fno-assume-unique-vtables`. Otherwise `dynamic_cast` returns null
 //   for the controls of a panel. The CMake package sets this option.
 // - Don't define `_GLIBCXX_DEBUG`. It changes the size of containers, so the headers of the library wouldn't
-//   compile.
+//   compile. The address sanitizer and the undefined-behavior sanitizer work.
+// - The CMake package defines `VO_LIBRARY_PATH` as the path of the installed library. If you distribute your
+//   program, put the library next to it, and use `VoHostLibrary::GetDefaultPath` instead.
 //
 // PLUG-INS AND COMMANDS
 // A host controls a plug-in by commands, such as `kVoProcess`. `VoHostPlugin::Call` sends a command with up
@@ -66,17 +68,21 @@
 //
 // PARAMETERS
 // `VoHostPlugin::GetParameters` returns the parameters of a plug-in, and `FindParameter` returns a single
-// one. You can read and write their values at any time and on any thread. Afterwards, send
-// `kVoUpdateParameters`, so that the plug-in applies the new values:
+// one. `vohost info PLUGIN` lists their identifiers and ranges. You can read and write their values at any
+// time and on any thread. Afterwards, send `kVoUpdateParameters`, so that the plug-in applies the new values:
 //
 //     delay.FindParameter("delay")->SetReal(0.35); // seconds
-//     delay.Call(kVoUpdateParameters, 0);
+//     delay.Call(kVoUpdateParameters, 0);          // 0: only parameters have changed
+//
+// Some values differ from the displayed ones. For example, a frequency is stored as its logarithm: 3 is 1000
+// Hz. `VoParameterFormatter` (audio/plugin/parameter_formatter.h) converts a value to a text for the user,
+// such as "350 ms", and parses a text that the user has typed:
+//
+//     VoParameterDescriptor& frequency = *bandPass.FindParameter("highfreq");
+//     frequency.SetValue(VoParameterFormatter(frequency).Parse("300 Hz"));
 //
 // `kVoUpdateParameters` may wait for another thread that is loading settings. So don't send it on the audio
 // thread, even if that thread writes the parameters.
-//
-// `VoParameterFormatter` (audio/plugin/parameter_formatter.h) converts the value of a parameter to a text for
-// the user, such as "350 ms", and parses a text that the user has typed.
 //
 // SETTINGS
 // The settings of a plug-in are everything that it saves, such as parameters, drawn curves and the name of a
@@ -87,15 +93,17 @@
 //     delay.Call(kVoSaveSettings, &settings);
 //     settings.SaveToFile("delay.xml"); // `LoadFromFile` reads the file
 //
-// Numbers are saved with four decimals, so a loaded value may differ slightly from the saved one.
+// Numbers are saved with four decimals, so a loaded value may differ slightly from the saved one. If your
+// host automates a parameter, the settings contain its current value.
 //
 // PROCESSING SOUND
 // Send `kVoSetEffectFormat` each time that playback, a recording or an export starts, even if the format is
 // the same. This command clears all sound in the effect, such as echoes. Then send `kVoProcess` for each
 // block.
 //
-// - Channels are arrays of pointers to 32-bit float samples. The input and the output may be the same
-//   buffers.
+// - The input and the output are arrays of pointers. Each pointer leads to the 32-bit float samples of one
+//   channel. The input and the output may be the same array.
+// - Blocks may have any length, and the length may change from block to block.
 // - Effects process the first eight channels and copy all others.
 // - If you change settings while sound is playing, the effect crossfades to them.
 // - Before the first `kVoSetEffectFormat`, an effect doesn't write to the output.
@@ -106,6 +114,10 @@
 // allowed if the input of the block is silent, the output of the previous block was silent, and `kVoIsSilent`
 // returns 1. Don't rely on `kVoIsSilent` alone, because it ignores the short tail of filters.
 //
+// Some effects have a latency: their output is late. `kVoGetLatency` returns it in frames. To keep several
+// tracks in time, add up the latencies of the effects in each track, and delay the faster tracks. Ask again
+// after each change of the settings.
+//
 // `VoReadSoundFile` (host/sound/sound_reader.h) and `VoWriteWaveFile` (host/sound/wave_writer.h) read and
 // write whole sounds. `VoProcessSound` (host/plugins.h) sends a whole sound through an effect, and
 // compensates the latency.
@@ -115,16 +127,23 @@
 //
 //     void* voice = nullptr; // receives the handle of the voice
 //     VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice};
-//     instrument.Call(kVoStartVoice, &request); // returns 1 if there is nothing to play
+//     instrument.Call(kVoSetVoiceFormat, 2, 48000); // two channels at 48 kHz
+//     bool isPlaying = instrument.Call(kVoStartVoice, &request) == 0; // 1: there is nothing to play
+//     while (isPlaying) {
+//         isPlaying = instrument.Call(kVoRenderVoice, channels, 512, &voice) != 1;
+//         Play(channels); // your function
+//     }
+//     instrument.Call(kVoEndVoice, &voice);
 //
-// A `pitch` of 1 plays a recording at its original pitch, and 2 plays it an octave higher. `gain` is the
-// linear gain of the note. Only the multisampler ignores it, and uses `layerGain` instead: the first value is
-// the gain, and the second value is the velocity from 0 to 1.
-//
+// - A `pitch` of 1 plays a recording at its original pitch, and 2 plays it an octave higher. The settings of
+//   Synthesizer4NN contain the frequency for a pitch of 1 and the length of a note. At first, these are 300
+//   Hz and 100 ms.
+// - `gain` is the linear gain of the note. Only the multisampler ignores it, and uses `layerGain` instead:
+//   the first value is the gain, and the second value is the velocity from 0 to 1.
+// - `startDelay` is the number of frames after which the voice starts. In blocks before the start,
+//   `kVoRenderVoice` writes nothing and returns 2. Don't mix these blocks.
 // - `kVoRenderVoice` renders the next block of a single voice. Your host must mix the voices. The result is 1
 //   if the voice has ended in this block.
-// - If you have set `startDelay`, the result is 2 until the voice starts. Don't mix such a block, because the
-//   instrument hasn't written to it.
 // - Send `kVoEndVoice` for each voice, even if the voice has ended by itself.
 // - Instruments have no release phase. To end a note early, fade out its next block, and then send
 //   `kVoEndVoice`.
@@ -134,8 +153,8 @@
 // All instruments except Synthesizer4NN play a file. The attributes "filename" and "subpath" in their
 // settings contain the name of the file and its subfolder. The sampler and the scratcher look for it in the
 // folder `Samples`, the multisampler in `MultiSamples`, and the subsample synthesizer in
-// `SubSampleLibraries`. README.md explains where these folders are, and `VoAudioPluginsConfiguration`
-// (audio/library/audio_plugins_configuration.h) returns their paths.
+// `SubSampleLibraries`. README.md explains where these folders are. To get their paths, create an object of
+// the class `VoAudioPluginsConfiguration` (audio/library/audio_plugins_configuration.h).
 //
 // The sampler can also import a file from any folder. If the file isn't in `Samples`, the sampler copies it
 // to a subfolder of `Samples/Imported`:
@@ -146,11 +165,12 @@
 //
 // Your host can list the sound files that a project needs, for example to copy them to another computer.
 // Create a `VoImportedFileList` (plugins/common/sample_import.h), and pass its address to each sampler and
-// scratcher with the command `kVoImportSample`. The instrument adds the path of its file to the list.
+// scratcher with the command `kVoImportSample`. In spite of its name, this command only adds the path of the
+// instrument's file to the list.
 //
-// If the file is in the custom folder that the user has selected in the panel, the instrument first copies it
-// to a subfolder of `Samples/Imported`. The list then contains the path of the copy, and the next
-// `kVoSaveSettings` saves this path, too.
+// There is one exception: if the file is in the custom folder that the user has selected in the panel, the
+// instrument first copies it to a subfolder of `Samples/Imported`. The list then contains the path of the
+// copy, and the next `kVoSaveSettings` saves this path, too.
 //
 // If a file is missing, the instrument is silent. It looks for the file again when you load settings or open
 // the panel.
@@ -159,7 +179,8 @@
 // You can render faster than real time, except with the multisampler. It has only the first 2.5 seconds of
 // long recordings in memory, and loads the rest while the note is playing. If you render too fast, this data
 // arrives too late, and the note fades out early. `VoRenderNote` (host/plugins.h) renders in real time if
-// `isRealTime` is true.
+// `isRealTime` is true. Recordings that have been played once stay in memory, so only the first export must
+// be slow.
 //
 // Two exports may differ, because the noise of the synthesizer is random. The multisampler also selects
 // random recordings if there are several for the same velocity.
@@ -188,30 +209,29 @@
 // instrument can't read its sound file, only the panel explains the reason.
 //
 // SHOWING A PANEL
-// A panel contains the settings that aren't parameters. `kVoOpenPanel` adds the controls of the panel to an
-// empty window of your host, or to another empty control. It adds nothing if the plug-in has only parameters.
+// The panel of a plug-in contains only the settings that aren't parameters, such as drawn curves. It is empty
+// if the plug-in has only parameters. `VoHostPluginWindow` is a window that shows the parameters and the
+// panel. If the window is too small for them, the user can scroll.
 //
-// This example shows a panel until the user closes the window. It needs host/library.h,
-// host/look/host_style.h and host/window/screen.h:
+// This example shows a plug-in until the user closes the window. It needs host/look/host_style.h,
+// host/window/plugin_window.h and host/window/screen.h:
 //
 //     VoHostLibrary library(VO_LIBRARY_PATH);
 //     VoHostDesktop& desktop = library.GetWindowSystem().GetDesktop();
 //     VoHostScreen screen(desktop);
 //     library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(screen.GetScale()));
-//     VoHostPlugin equalizer(library.FindEntryFunction("VoEqualizerAudioEffectPluginInterface"));
-//     VoWindow window(nullptr, "equalizer", "Equalizer", {800, 600});
-//     equalizer.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
+//     VoHostPlugin compressor(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
+//     VoHostPluginWindow window(compressor, "Compressor");
+//     window.OpenPanel();
 //     window.Show();
 //     desktop.SetInputSource(&screen);
 //     desktop.Run();
-//     equalizer.Call(kVoClosePanel, static_cast<VoControl*>(&window));
 //
-// Set the style before you create the first window.
+// Set the style before you create the first window. The desktop (`VoHostDesktop`) manages all windows of the
+// library in memory, and the screen (`VoHostScreen`) displays them.
 //
-// - `VoHostPluginWindow` (host/window/plugin_window.h) is a window that shows both the parameters and the
-//   panel. If it is too small for them, the user can scroll.
-// - A `VoWindow` doesn't scroll. If the panel needs more space than the size that you have set, the window
-//   becomes larger.
+// - To show the panel alone, send `kVoOpenPanel` with the address of a `VoWindow` or another empty control,
+//   converted to `VoControl*`. A `VoWindow` doesn't scroll: it becomes larger if the panel needs more space.
 // - `VoHostScreen` receives all events of SDL. If your host uses SDL itself, show the panel in your own
 //   window, as described below.
 // - `Run` returns when the last window is closed. If your host has other work to do in the meantime, write a
@@ -224,7 +244,7 @@
 // CHANGES IN A PANEL
 // A plug-in notifies your host with these codes:
 //
-// - `kVoSettingsChanged`: the user has changed settings in the panel. Your host should save them.
+// - `kVoSettingsChanged`: the user has changed settings in the panel. Mark the project as changed.
 // - `kVoPanelChanged`: the panel has other controls now, and may need more space.
 //
 // `VoHostPlugin::GetNotificationEvent` returns the event that is fired after each notification, and
@@ -232,29 +252,31 @@
 // receive `kVoSettingsChanged`.
 //
 // Instruments that play a file also send `kVoSettingsChanged` during `kVoLoadSettings`. After you have loaded
-// a project, call `TakeNotifications` and ignore the result. Otherwise your host would think that the user
-// has changed the project.
+// a project, call `TakeNotifications` and ignore the result. The event is delivered later. So call
+// `TakeNotifications` in your handler, too, and mark the project as changed only if the result contains
+// `kVoSettingsChanged`.
 //
-// If your host writes parameters while a `VoHostPluginWindow` is open, for example for automation or undo,
-// call `UpdateParameterControls` of this window. There is no notification for such changes.
+// If your host writes parameters or loads settings while a `VoHostPluginWindow` is open, for example for
+// automation or undo, call `UpdateParameterControls` of this window. There is no notification for such
+// changes.
 //
 // CLOSING A PANEL
-// A plug-in has only one panel at a time. The controls of the panel use data of the plug-in. So close the
-// panel in this order:
+// A plug-in has only one panel at a time. The controls of the panel use data of the plug-in. So destroy a
+// `VoHostPluginWindow` before its plug-in. This also closes the panel. If you have sent `kVoOpenPanel`
+// yourself, close the panel in this order:
 //
-// 1. Send `kVoClosePanel`.
+// 1. Send `kVoClosePanel` with the same control.
 // 2. Destroy the control that contains the panel.
 // 3. Now you can open another panel, or destroy the plug-in.
 //
 // SHOWING A PANEL IN YOUR OWN WINDOW
-// A panel can also appear in a window of another toolkit. The desktop then draws only to memory. Your host
-// copies the picture to its own window, and passes the user's input to the desktop. The following lines use
-// `library` and `desktop` from the example above:
+// A panel can also appear in a window of another toolkit. Without a `VoHostScreen`, the desktop draws only to
+// memory. Your host copies the picture to its own window, and passes the user's input to the desktop. The
+// following lines use `library`, `desktop` and `compressor` from the example above:
 //
 //     library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(1)); // 2 doubles all sizes
-//     VoHostPlugin equalizer(library.FindEntryFunction("VoEqualizerAudioEffectPluginInterface"));
-//     VoWindow window(nullptr, "equalizer", "Equalizer");
-//     equalizer.Call(kVoOpenPanel, static_cast<VoControl*>(&window));
+//     VoHostPluginWindow window(compressor, "Compressor");
+//     window.OpenPanel();
 //     desktop.EmbedWindow(window, VoMakeRectAt({0, 0}, {width, height})); // the size of your window
 //     window.Show();
 //     desktop.SetInputSource(&input); // your `VoHostInputSource`, see below
@@ -266,20 +288,21 @@
 //     desktop.MoveMouse({x, y});
 //     desktop.PressButton(VoClick::kLeft, clicks); // `clicks` is 2 for the second press of a double click
 //
-//     // about fifty times a second
+//     // about sixty times a second
 //     desktop.AdvanceTime(milliseconds); // time since the last call
 //     desktop.ProcessEvents();
 //     for (const VoRect& part : desktop.TakePaintedRects(window))
 //         Paint(desktop.GetWindowBitmap(window), part); // your function, which draws a part of a bitmap
 //
 // - host/window/desktop.h has further functions for input, such as `ReleaseButton`, `TurnWheel` and
-//   `PressKey`.
-// - Menus and dialogs are separate windows on the same desktop. `GetVisibleWindows` returns all windows, and
-//   `TakeScreenshot` returns a picture in which they overlap as on a screen.
+//   `PressKey`. If a key types a character, call `TypeCharacter` after `PressKey`.
+// - Menus and dialogs are separate windows on the same desktop, and your host must draw them, too.
+//   `GetVisibleWindows` returns all windows, and `TakeScreenshot` returns a picture in which they overlap as
+//   on a screen.
 // - A menu or a dialog opens during a call of the desktop, such as `ProcessEvents`. This call returns when
 //   the menu or dialog is closed. Until then, the desktop calls `HandleNextInput` of your `VoHostInputSource`
-//   repeatedly. This function must do the same as your event loop: pass input to the desktop, advance the
-//   time and draw.
+//   repeatedly. This function must do the same as your event loop: pass input to the desktop, call
+//   `AdvanceTime` and `ProcessEvents`, draw, and return true. If it returns false, menus and dialogs close.
 // - If the panel needs more space than your window has, its picture is larger than your window.
 //   `GetWindowRect` returns the actual size. If the panel can't be stretched, a part of your window stays
 //   empty.
@@ -288,8 +311,9 @@
 //
 // REGISTERING THE PLUG-INS
 // Some hosts find plug-ins in the files VoAudioEffects.vops and VoAudioStreams.vops. These files are in the
-// application data folder, which is `$XDG_DATA_HOME` or ~/.local/share. To add all plug-ins of the library to
-// them, call this service with the path of the library in UTF-8:
+// application data folder, which is `$XDG_DATA_HOME` or ~/.local/share. `vohost register` adds the plug-ins
+// of the library to them, except GraphicalEqualizer. Your host can do the same with this service. Its
+// argument is the path of the library in UTF-8:
 //
 //     VoServiceArgs path("/usr/lib/VoAudioPlugins.so");
 //     library.CallService("VoRegisterAllPlugins", &path); // throws a `VoException` if it fails
@@ -322,17 +346,19 @@
 //     std::intptr_t entry(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args);
 //
 // To create a plug-in, call its function with null for `plugin` and with the command `kVoAttach`. The result
-// is the address of the new plug-in. Pass this address with all further commands. `kVoDescribe` returns a
-// `VoPluginInfo`, which contains the parameters.
+// is the address of the new plug-in. Pass this address with all further commands, the last of which is
+// `kVoDestroy`. `kVoDescribe` returns a `VoPluginInfo`, which contains the parameters.
 //
-// The second argument of `kVoAttach` is a `VoHostCallback`. The plug-in calls it to notify your host of
-// changes, on the thread that has sent the current command.
+// `kVoAttach` has two arguments: a number or pointer of your choice, and a `VoHostCallback`, which you must
+// convert to `std::intptr_t`. The plug-in calls this function to notify your host of changes, on the thread
+// that has sent the current command. It passes your number or pointer to the function.
 //
 // An exception of the library becomes invalid when the library is unloaded. `VoCallLibrary`
 // (core/module/dynamic_library.h) converts it to an exception of your host.
 //
 // You can also load the library without `VoDynamicLibrary`. Then call its function `VoLibraryDLLInitialize`
-// with a `VoLibraryInitBlock` (core/module/host_interface.h). The function returns a `VoModule`, or null if
+// with a `VoLibraryInitBlock` (core/module/host_interface.h). This block contains the addresses of the
+// objects that `VoGetMemoryTable` and `VoGetEventLock` return. The function returns a `VoModule`, or null if
 // the library can't start. Then call `VoModule::CallService` twice: with the name "VoWindowsConfiguration"
 // and your `VoWindowsConfiguration`, and with the name "VoFailureListener" and your function for errors. The
 // result is -1 if the call has failed.

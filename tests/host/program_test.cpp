@@ -26,9 +26,12 @@ protected:
     }
 
     /// Runs the program and returns its exit status. Its error output is then in `errorOutput_`.
-    int Run(const std::string& arguments) {
+    int Run(const std::string& arguments) { return RunScript("vohost " + arguments); }
+
+    /// Runs shell commands in the temporary folder, and returns the exit status of the last one.
+    int RunScript(const std::string& script) {
         const std::string command =
-            "cd '" + folder_.GetPath().string() + "' && " + program_ + " " + arguments + " 2>complaint";
+            "cd '" + folder_.GetPath().string() + "' && { " + script + "\n} 2>complaint";
         const int status = std::system(command.c_str());
         errorOutput_ = ReadWholeFile(folder_ / "complaint");
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
@@ -51,8 +54,8 @@ protected:
         WriteWholeFile(folder_ / "live.wav", live);
     }
 
-    const std::string program_ =
-        "'" + (std::filesystem::path(VO_LIBRARY_PATH).parent_path() / "vohost").string() + "'";
+    const VoEnvironmentVariable path_{"PATH", std::filesystem::path(VO_LIBRARY_PATH).parent_path().string() +
+                                                  ":" + std::getenv("PATH")};
     VoTemporaryFolder folder_;
     std::string errorOutput_;
 };
@@ -65,7 +68,7 @@ TEST_F(Program, AcceptsSpecialCharactersInFileNames) {
 
 TEST_F(Program, PipesSoundThroughSeveralEffects) {
     WriteNoiseFile(100'000);
-    const std::string next = " | " + program_ + " process GraphicalEqualizer - ";
+    const std::string next = " | vohost process GraphicalEqualizer - ";
     EXPECT_EQ(Run("process Delay in.wav half.wav --tail 1"), 0) << errorOutput_;
     EXPECT_EQ(Run("process GraphicalEqualizer half.wav whole.wav"), 0) << errorOutput_;
     EXPECT_EQ(Run("process Delay in.wav - --tail 1" + next + "handed.wav"), 0) << errorOutput_;
@@ -79,16 +82,21 @@ TEST_F(Program, WritesPipedSoundWithoutDelay) {
     WriteNoiseFile(100'000);
     ASSERT_EQ(mkfifo((folder_ / "heard").c_str(), 0600), 0);
     // The sender pauses until the first part of the result has arrived.
-    EXPECT_EQ(Run("list >/dev/null; { head -c 50000 in.wav; timeout 20 cat heard || touch late;"
-                  " tail -c +50001 in.wav; } | " +
-                  program_ + " process Analyzer - - | { head -c 40000 >out.wav; : >heard; cat >>out.wav; }"),
+    EXPECT_EQ(RunScript(R"(
+        {
+            head -c 50000 in.wav
+            timeout 20 cat heard || touch late
+            tail -c +50001 in.wav
+        } | vohost process Analyzer - - |
+            { head -c 40000 >out.wav; timeout 20 sh -c ': >heard'; cat >>out.wav; })"),
               0);
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
     EXPECT_TRUE(ReadWholeFile(folder_ / "out.wav") == ReadWholeFile(folder_ / "in.wav"));
     // The first data in the pipe must contain more than the header, because some programs detect the format
     // from it. This effect has a long latency, so it has no result yet when the sender pauses.
-    EXPECT_EQ(Run("list >/dev/null; { head -c 6000 in.wav; sleep 0.2; tail -c +6001 in.wav; } | " + program_ +
-                  " process GraphicalEqualizer - - | { dd bs=65536 count=1 of=first.wav; cat >/dev/null; }"),
+    EXPECT_EQ(RunScript(R"(
+        { head -c 6000 in.wav; sleep 0.2; tail -c +6001 in.wav; } | vohost process GraphicalEqualizer - - |
+            { dd bs=65536 count=1 of=first.wav; cat >/dev/null; })"),
               0);
     EXPECT_GT(std::filesystem::file_size(folder_ / "first.wav"), 100U);
 }
@@ -127,9 +135,9 @@ TEST_F(Program, KeepsTheOldFileIfProcessingFails) {
     sf_writef_float(file, std::vector<float>(200'000, 0.1F).data(), 100'000);
     sf_close(file);
     const std::string old = ReadWholeFile(folder_ / "in.wav");
-    EXPECT_EQ(Run("list >/dev/null; cat one.ogg one.ogg >radio.ogg; ulimit -f 1000; " + program_ +
-                  " process Delay radio.ogg in.wav"),
-              1);
+    EXPECT_EQ(
+        RunScript("cat one.ogg one.ogg >radio.ogg; ulimit -f 1000; vohost process Delay radio.ogg in.wav"),
+        1);
     EXPECT_TRUE(ReadWholeFile(folder_ / "in.wav") == old) << errorOutput_;
 }
 
@@ -166,12 +174,16 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     };
     for (const auto& [recorder, end, status, isComplete] : cases) {
         SCOPED_TRACE(recorder + " " + end);
-        EXPECT_EQ(Run("list >/dev/null; { " + recorder +
-                      "; exec sleep 60; } >pipe & recorder=$!; env --default-signal=INT " + program_ +
-                      " process Delay pipe take.wav --set delay=0.1 --save take.xml 2>said & host=$!;"
-                      " (sleep 20; kill -9 $host) >/dev/null 2>&1 & guard=$!;"
-                      " while kill -0 $host && ! grep -q Delay said; do sleep 0.01; done; " +
-                      end + "; wait $host; result=$?; kill -9 $guard $recorder; exit $result"),
+        EXPECT_EQ(RunScript("{ " + recorder + "; exec sleep 60; } >pipe & recorder=$!" + R"(
+            env --default-signal=INT vohost process Delay pipe take.wav \
+                --set delay=0.1 --save take.xml 2>said & host=$!
+            (sleep 20; kill -9 $host) >/dev/null 2>&1 & guard=$!
+            while kill -0 $host && ! grep -q Delay said; do sleep 0.01; done
+            )" + end + R"(
+            wait $host
+            result=$?
+            kill -9 $guard $recorder
+            exit $result)"),
                   status);
         const std::string take = getSamples("take.wav");
         const std::size_t commonSize = std::min(take.size(), completeSamples.size());
@@ -183,13 +195,18 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
     }
     // The sender starts after the signal and then pauses, like an effect that decodes an MP3 file first. The
     // whole sound must be in the recording.
-    EXPECT_EQ(
-        Run("list >/dev/null; { until test -e sent; do sleep 0.01; done; head -c 400000 live.wav; sleep 1.2;"
-            " tail -c +400001 live.wav; } | " +
-            program_ +
-            " process Delay - take.wav --load settings & host=$!;"
-            " timeout 20 sh -c 'cat delay.xml >settings'; kill $host; : >sent; wait $host"),
-        0)
+    EXPECT_EQ(RunScript(R"(
+        {
+            until test -e sent; do sleep 0.01; done
+            head -c 400000 live.wav
+            sleep 1.2
+            tail -c +400001 live.wav
+        } | vohost process Delay - take.wav --load settings & host=$!
+        timeout 20 sh -c 'cat delay.xml >settings'
+        kill $host
+        : >sent
+        wait $host)"),
+              0)
         << errorOutput_;
     EXPECT_TRUE(getSamples("take.wav") == completeSamples);
 }
@@ -215,9 +232,7 @@ TEST_F(Program, KeepsALiveRecordingAfterAnError) {
     std::string first;
     for (const auto& [sender, partFile, reason] : cases) {
         SCOPED_TRACE(partFile);
-        EXPECT_EQ(Run("list >/dev/null; " + std::string(sender) + " | " + program_ +
-                      " process Analyzer - take.wav"),
-                  1);
+        EXPECT_EQ(RunScript(std::string(sender) + " | vohost process Analyzer - take.wav"), 1);
         EXPECT_NE(errorOutput_.find(reason), std::string::npos) << errorOutput_;
         EXPECT_NE(errorOutput_.find("\"" + std::string(partFile) + "\" contains the sound"),
                   std::string::npos)
@@ -232,8 +247,7 @@ TEST_F(Program, KeepsALiveRecordingAfterAnError) {
         EXPECT_TRUE(ReadWholeFile(folder_ / "take.wav") == first);
     }
     // A small difference isn't an error, because some senders only estimate the length in the header.
-    EXPECT_EQ(Run("list >/dev/null; head -c 780000 in.wav | " + program_ + " process Analyzer - take.wav"),
-              0);
+    EXPECT_EQ(RunScript("head -c 780000 in.wav | vohost process Analyzer - take.wav"), 0);
     EXPECT_GT(std::filesystem::file_size(folder_ / "take.wav"), 779'000U);
 }
 
@@ -241,20 +255,31 @@ TEST_F(Program, CanBeTerminatedWhileItWaitsForAnotherProgram) {
     for (const char* pipe : {"silent", "settings"})
         ASSERT_EQ(mkfifo((folder_ / pipe).c_str(), 0600), 0);
     // No program opens the pipe "silent", and no program writes to the pipe "settings".
-    EXPECT_EQ(Run("list >/dev/null; exec 3<>settings; for input in silent 'in.wav --load settings'; do " +
-                  program_ +
-                  " process Delay $input out.wav 3<&- & host=$!; sleep 0.5; kill $host;"
-                  " (sleep 9; kill -9 $host) >/dev/null 2>&1 & wait $host; echo $? >>ends; done"),
+    EXPECT_EQ(RunScript(R"(
+        exec 3<>settings
+        for input in silent 'in.wav --load settings'; do
+            vohost process Delay $input out.wav 3<&- & host=$!
+            sleep 0.5
+            kill $host
+            (sleep 9; kill -9 $host) >/dev/null 2>&1 &
+            wait $host
+            echo $? >>ends
+        done)"),
               0);
     EXPECT_EQ(ReadWholeFile(folder_ / "ends"), "143\n143\n") << errorOutput_;
     // The program must also end while it waits for another program to read the result. The signal is
     // repeated, because a second signal only counts after two seconds.
     WriteNoiseFile(200'000); // more than all pipes can buffer
     WriteLiveSoundFile();
-    EXPECT_EQ(Run("list >/dev/null; exec 3<>silent; { cat live.wav; : >sent; } | " + program_ +
-                  " process Delay - silent 3<&- & host=$!; until test -e sent; do sleep 0.01; done;"
-                  " kill $host; sleep 0.5; kill $host;"
-                  " while sleep 2.1 && kill -HUP $host; do :; done >/dev/null 2>&1 & wait $host"),
+    EXPECT_EQ(RunScript(R"(
+        exec 3<>silent
+        { cat live.wav; : >sent; } | vohost process Delay - silent 3<&- & host=$!
+        until test -e sent; do sleep 0.01; done
+        kill $host
+        sleep 0.5
+        kill $host
+        while sleep 2.1 && kill -HUP $host; do :; done >/dev/null 2>&1 &
+        wait $host)"),
               128 + SIGHUP)
         << errorOutput_;
 }
@@ -269,11 +294,15 @@ TEST_F(Program, BuffersLiveSoundWhileTheDiskIsBlocked) {
     WriteLiveSoundFile();
     ASSERT_EQ(mkfifo((folder_ / "disk").c_str(), 0600), 0);
     const std::string threeSeconds = std::to_string(3 * kRate * 8 * sizeof(float));
-    EXPECT_EQ(Run("list >/dev/null; exec 3<>disk 4<disk 3>&-; { head -c " + threeSeconds +
-                  " live.wav; : >sent; tail -c +$((1 + " + threeSeconds + ")) live.wav; } | " + program_ +
-                  " process Analyzer - disk & host=$!;"
-                  " timeout 20 sh -c 'until test -e sent; do sleep 0.01; done' || : >late;"
-                  " kill $host; sleep 1.2; cat <&4 >out.wav; wait $host"),
+    EXPECT_EQ(RunScript("size=" + threeSeconds + R"(
+        exec 3<>disk 4<disk 3>&-
+        { head -c $size live.wav; : >sent; tail -c +$((1 + size)) live.wav; } |
+            vohost process Analyzer - disk & host=$!
+        timeout 20 sh -c 'until test -e sent; do sleep 0.01; done' || : >late
+        kill $host
+        sleep 1.2
+        cat <&4 >out.wav
+        wait $host)"),
               0)
         << errorOutput_;
     EXPECT_FALSE(std::filesystem::exists(folder_ / "late"));
@@ -289,16 +318,18 @@ TEST_F(Program, KeepsTheOldPictureIfWritingFails) {
     EXPECT_EQ(Run("panel Delay --picture old.png"), 0) << errorOutput_;
     const std::string old = ReadWholeFile(folder_ / "old.png");
     EXPECT_TRUE(old.starts_with("\x89PNG") && ReadWholeFile(folder_ / "sent.png") == old);
-    EXPECT_EQ(Run("list >/dev/null; ulimit -f 4; " + program_ + " panel Equalizer --picture old.png"), 1);
+    EXPECT_EQ(RunScript("ulimit -f 4; vohost panel Equalizer --picture old.png"), 1);
     EXPECT_TRUE(ReadWholeFile(folder_ / "old.png") == old);
 }
 
 TEST_F(Program, RejectsPipedDataThatIsNotSound) {
     ASSERT_EQ(mkfifo((folder_ / "pipe").c_str(), 0600), 0);
     for (const char* start : {"head -c 100 /dev/zero", "printf '\\377\\377'; head -c 10000 /dev/zero"}) {
-        EXPECT_EQ(Run("list >/dev/null; { " + std::string(start) +
-                      "; exec sleep 60; } >pipe & sender=$!; timeout 20 " + program_ +
-                      " process Delay pipe out.wav 2>said; result=$?; kill $sender; exit $result"),
+        EXPECT_EQ(RunScript("{ " + std::string(start) + R"(; exec sleep 60; } >pipe & sender=$!
+            timeout 20 vohost process Delay pipe out.wav 2>said
+            result=$?
+            kill $sender
+            exit $result)"),
                   1);
         EXPECT_NE(ReadWholeFile(folder_ / "said").find("The data from \"pipe\" isn't a sound file."),
                   std::string::npos);
@@ -485,7 +516,7 @@ TEST_F(Program, PrintsEachChangedParameterOnce) {
 }
 
 TEST_F(Program, PrintsTheHelpOfACommandAndIgnoresFurtherArguments) {
-    EXPECT_EQ(Run("help process Delay >asked; " + program_ + " help process >wanted; cmp asked wanted"), 0)
+    EXPECT_EQ(Run("help process Delay >asked; vohost help process >wanted; cmp asked wanted"), 0)
         << errorOutput_;
 }
 
@@ -517,6 +548,8 @@ TEST_F(Program, ReportsTheLineOfAnErrorInADescription) {
 
 TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
     WriteWholeFile(folder_ / "empty", "");
+    WriteWholeFile(folder_ / "close", "close");
+    WriteWholeFile(folder_ / "hold", "hold Shft");
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
     WriteWholeFile(folder_ / "window.xml", R"(<window caption="Hello"/>)");
     WriteWholeFile(folder_ / "gone.xml", R"(<settings filename="gone.wav"/>)");
@@ -532,8 +565,9 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
         {"process Delay - out.wav <&-", "\"-\" can't be read: "},
         {"process Delay in.wav out.wav --tail 90000",
          "--tail takes a number from 0 to 86400, not \"90000\"."},
-        {"process Delay in.wav out.wav --tail 1,5", "a number from 0 to 86400 with a decimal point"},
-        {"play Sampler out.wav --rate 44,100", "a whole number from 1 to 1000000 without commas"},
+        {"process Delay in.wav out.wav --tail 1,5",
+         "a number from 0 to 86400, not \"1,5\". Use a decimal point."},
+        {"play Sampler out.wav --rate 44,100", "1000000, not \"44,100\". Leave out the comma."},
         {"process Delay empty out.wav", "\"empty\" contains no sound"},
         {"process Equalizer in.wav out.wav --text gain=1", "VoEqualizer has no parameters"},
         {"process Delay in.wav out.wav -tail 1", "\"process\" has no option -tail"},
@@ -543,7 +577,7 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
         {"process BandPass in.wav out.wav --load window.xml", "contains no settings of VoBandPass"},
         {"process Delay in.wav out.wav --set echo=1", "no parameter \"echo\""},
         {"process Delay in.wav out.wav --set delay=9", "500 ms"},
-        {"process Delay in.wav out.wav --set delay=0,3", "a number with a decimal point, not \"0,3\""},
+        {"process Delay in.wav out.wav --set delay=0,3", "a number, not \"0,3\". Use a decimal point."},
         {"process Delay in.wav out.wav --text 'delay=soon'", "500 ms"},
         {"process Delay in.wav out.wav --save missing/s.xml", "There is no folder \"missing\""},
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
@@ -551,12 +585,14 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
         {"panel Delay --input .", "\".\" is a folder"},
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
+        {"panel Delay --input close --picture out.png", "--picture wrote no picture"},
+        {"panel Delay --input hold", "hold:1: \"Shft\" isn't Ctrl, Alt or Shift."},
         {"process Delay in.wav /dev/full", "No space left"},
-        {"play Sampler out.wav", "name no sound file"},
+        {"play Sampler out.wav", "No sound file is chosen"},
         {"play Sampler out.wav --load gone.xml", "gone.wav\" doesn't exist"},
         {"play Sampler out.wav --load own.xml", "own.wav\" is in your own sample folder"},
         {"play Sampler out.wav --load whole.xml", "\"/gone/a.wav\" doesn't exist"},
-        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\", and load them with --load"},
+        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\", and load the text file with --load"},
         {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
         {"panel Sampler --sound in.wav", "--sound is only for effects"},
         {"demo .", "contains other files"},

@@ -267,7 +267,7 @@ TEST(SoundReader, DistinguishesTruncatedAndDamagedFLACFiles) {
          "\"F\" is shorter than its header says: only the existing part is used."},
         {streamed.substr(0, truncated.size()),
          "The header of \"F\" doesn't give the length: the file is read to its end."},
-        {damaged, "\"F\" is damaged: the rest of its sound can't be read."},
+        {damaged, "\"F\" is damaged and can't be read to its end."},
     };
     for (const auto& [content, message, isComplete] : cases) {
         const ReadingResult result = ReadThroughThread(path, content);

@@ -10,17 +10,30 @@ namespace {
 
 struct Samples {
     Samples() {
-        folder.AddSample("Samples/half.wav", MakeSteadySound(0.5F, 22050));
-        folder.AddSample("own/quarter.wav", MakeSteadySound(0.25F, 11025));
-        folder.AddSample("other/eighth.wav", MakeSteadySound(0.125F, 11025));
+        AddSample("Samples/half.wav", 22050);
+        AddSample("own/quarter.wav");
+        AddSample("other/eighth.wav");
     }
-    static VoSampleBuffer MakeSteadySound(float level, int frames) {
+    /// Adds a file, or replaces it by a new version. Each file has its own level, so that `GetPlayingFile`
+    /// recognizes it.
+    void AddSample(const std::string& path, int frames = 11025) {
+        const bool isNew = std::ranges::find(files_, path) == files_.end();
+        files_.push_back(isNew ? path : "new " + path);
         VoSampleBuffer sound;
         sound.SetFormat(1, 44100, frames, true);
-        std::fill_n(sound[0], frames, level);
-        return sound;
+        std::fill_n(sound[0], frames, static_cast<float>(files_.size()) / kLevels);
+        folder.AddSample(path, sound);
+    }
+    /// Plays a note. Returns the path with which the sound was added, or an empty string if there is none.
+    std::string GetPlayingFile(VoHostPlugin& plugin) const {
+        const auto note = VoRenderNote(plugin, {});
+        return note ? files_.at(static_cast<std::size_t>(std::lround((*note)[0][1000] * kLevels) - 1)) : "";
     }
     const SoundFolder folder;
+
+private:
+    static constexpr int kLevels = 32;
+    std::vector<std::string> files_;
 };
 
 struct SamplerPanel : Samples, PanelTest {
@@ -52,10 +65,7 @@ struct SamplerPanel : Samples, PanelTest {
         VoHostPluginWindow window{plugin, "neighbour", {600, 600}};
     };
 
-    double GetLevel() {
-        const auto note = VoRenderNote(plugin, {});
-        return note ? (*note)[0][1000] : 0;
-    }
+    std::string GetPlayingFile() { return Samples::GetPlayingFile(plugin); }
 };
 
 struct ScratcherPanel : Samples, PanelTest {
@@ -65,7 +75,7 @@ struct ScratcherPanel : Samples, PanelTest {
 } // namespace
 
 TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "the first file must be loaded";
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav") << "the first file must be loaded";
     EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.5)
         << "the axis must show the length of the sample in seconds";
     EXPECT_FALSE(Get("CustomSamplePathEdit").IsEnabled());
@@ -73,7 +83,7 @@ TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
 
     Click("customsamplepath");
     EXPECT_TRUE(Get("CustomSamplePathEdit").IsEnabled());
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav");
     EXPECT_EQ(Get<VoGraphEditor>("envelope").GetRange(VoAxis::kHorizontal).last, 0.25);
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>{kVoSettingsChanged});
 
@@ -85,10 +95,10 @@ TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
     EXPECT_FALSE(std::filesystem::exists(folder / "othe")) << "typing a path must not create folders";
     EXPECT_EQ(otherPanel.window.Find("FileList")->GetVisibleRows().at(0).text, VoString("eighth.wav"));
     user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
-    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "other/eighth.wav");
 
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");
 
     Click("customsamplepath");
     TypeFolder((folder / "own").string(), 0);
@@ -99,10 +109,10 @@ TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
 }
 
 TEST_F(SamplerPanel, KeepsTheFileNameWhenTheCustomFolderChanges) {
-    folder.AddSample("own/a.wav", MakeSteadySound(0.75F, 11025));
-    folder.AddSample("own2/a.wav", MakeSteadySound(0.75F, 11025));
-    folder.AddSample("own2/quarter.wav", MakeSteadySound(0.375F, 11025));
-    folder.AddSample("quarter.wav", MakeSteadySound(0.5F, 11025));
+    AddSample("own/a.wav");
+    AddSample("own2/a.wav");
+    AddSample("own2/quarter.wav");
+    AddSample("quarter.wav");
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     plugin.TakeNotifications();
 
@@ -110,26 +120,26 @@ TEST_F(SamplerPanel, KeepsTheFileNameWhenTheCustomFolderChanges) {
     EXPECT_EQ(plugin.TakeNotifications(), std::vector<std::int32_t>())
         << "an incomplete path must not load a sound";
     desktop.AdvanceTime(1000);
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "own2/quarter.wav");
     TypeFolder((folder / "other").string(), 0);
     user.Press(kVoKeyEnter);
-    EXPECT_EQ(GetLevel(), 0);
+    EXPECT_EQ(GetPlayingFile(), "");
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"))
         << "the name must stay until the user selects another file";
 
     std::filesystem::remove(folder / "quarter.wav");
     const VoEnvironmentVariable home("HOME", folder.GetPath().string());
     TypeFolder("~/own");
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "this folder contains the file again";
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "this folder contains the file again";
     EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetDisplayText(), VoString("~/own"));
 
     std::filesystem::rename(folder / "own", folder / "away");
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");
     Click("customsamplepath");
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "the library must work without the custom folder";
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav") << "the library must work without the custom folder";
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     window.ClosePanel();
     window.OpenPanel();
@@ -138,7 +148,7 @@ TEST_F(SamplerPanel, KeepsTheFileNameWhenTheCustomFolderChanges) {
 }
 
 TEST_F(SamplerPanel, LoadsTheFirstFileOfANewCustomFolder) {
-    folder.AddSample("a.wav", MakeSteadySound(0.75F, 11025));
+    AddSample("a.wav");
     auto& edit = Get<VoDirectoryEdit>("CustomSamplePathEdit");
     edit.SetFullPath({});
     edit.OnTimer();
@@ -151,22 +161,22 @@ TEST_F(SamplerPanel, LoadsTheFirstFileOfANewCustomFolder) {
     OtherPanel otherPanel(*this, "");
     otherPanel.plugin.TakeNotifications();
     TypeFolder((folder / "own").string(), 0);
-    EXPECT_EQ(GetLevel(), 0) << "a path that may be incomplete must not load a sound";
+    EXPECT_EQ(GetPlayingFile(), "") << "a path that may be incomplete must not load a sound";
     desktop.AdvanceTime(1000);
     EXPECT_EQ(otherPanel.plugin.TakeNotifications(), std::vector<std::int32_t>())
         << "the other panel must not select a file";
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("quarter.wav"));
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav");
 
-    folder.AddSample("other/quarter.wav", MakeSteadySound(0.375F, 11025));
+    AddSample("other/quarter.wav");
     TypeFolder((folder / "other").string(), 0);
     window.ClosePanel();
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "closing the panel must apply the path";
+    EXPECT_EQ(GetPlayingFile(), "other/quarter.wav") << "closing the panel must apply the path";
     window.OpenPanel();
     Load(R"(<settings CustomSamplePath="1"/>)");
     TypeFolder((folder / "own").string(), 0);
     window.ClosePanel();
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav");
 }
 
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsSelected) {
@@ -175,19 +185,19 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsSelected) {
     window.ClosePanel();
     window.OpenPanel();
     desktop.ProcessEvents();
-    EXPECT_EQ(GetLevel(), 0);
+    EXPECT_EQ(GetPlayingFile(), "");
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("gone.wav"));
     user.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{20, 10});
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");
     EXPECT_TRUE(Get("envelope").IsEnabled());
 
     Load("<settings CustomSamplePath=\"1\" filename=\"late.wav\" subpath=\"" + (folder / "own").string() +
          "\"/>");
-    folder.AddSample("own/late.wav", MakeSteadySound(0.375F, 11025));
+    AddSample("own/late.wav");
     const std::string settings = FormatXML(Save());
     window.ClosePanel();
     window.OpenPanel();
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "own/late.wav");
     EXPECT_EQ(FormatXML(Save()), settings) << "opening the panel must not change the settings";
 }
 
@@ -198,7 +208,7 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileDuringASearch) {
         user.Click(GetOrigin(Get(VoString::FromUTF8(list))) +
                    VoPoint{60, (rowRect.top + rowRect.bottom) / 2});
     };
-    folder.AddSample("Samples/Drums/snare.wav", MakeSteadySound(0.25F, 11025));
+    AddSample("Samples/Drums/snare.wav");
     const std::string missing =
         FormatXML(ParseXML(R"(<settings subpath="Disk/Kit" filename="kick.wav" CustomSamplePath="0"/>)"));
     const auto getNames = [this] {
@@ -217,25 +227,26 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileDuringASearch) {
     EXPECT_EQ(getNames(), missing);
 
     Click("customsamplepath");
-    EXPECT_EQ(GetLevel(), 0) << "the custom folder doesn't contain the file, either";
+    EXPECT_EQ(GetPlayingFile(), "") << "the custom folder doesn't contain the file, either";
     Click("customsamplepath");
     EXPECT_EQ(getNames(), missing);
-    folder.AddSample("own/Disk/Kit/kick.wav", MakeSteadySound(0.125F, 11025));
+    AddSample("own/Disk/Kit/kick.wav");
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.125, 1e-3) << "the custom folder now contains the file";
+    EXPECT_EQ(GetPlayingFile(), "own/Disk/Kit/kick.wav") << "the custom folder now contains the file";
     Load(missing);
 
-    folder.AddSample("Samples/Disk/loop.wav", MakeSteadySound(0.625F, 11025));
-    folder.AddSample("Samples/Disk/Kit/crash.wav", MakeSteadySound(0.75F, 11025));
-    folder.AddSample("Samples/Disk/Kit/kick.wav", MakeSteadySound(0.375F, 11025));
-    for (const double before : {0.0, 0.375}) { // the second time, the file is still in memory
+    AddSample("Samples/Disk/loop.wav");
+    AddSample("Samples/Disk/Kit/crash.wav");
+    AddSample("Samples/Disk/Kit/kick.wav");
+    for (const char* const before :
+         {"", "Samples/Disk/Kit/kick.wav"}) { // the second time, the file is still in memory
         click("DirectoryTree", 0);
         click("DirectoryTree", 1);
-        EXPECT_NEAR(GetLevel(), before, 1e-3)
+        EXPECT_EQ(GetPlayingFile(), before)
             << "opening a folder during the search must not load another file";
         user.Press(kVoKeySpace);
         click("DirectoryTree", 2);
-        EXPECT_NEAR(GetLevel(), 0.375, 1e-3);
+        EXPECT_EQ(GetPlayingFile(), "Samples/Disk/Kit/kick.wav");
         EXPECT_EQ(getNames(), missing);
         window.ClosePanel();
         std::filesystem::rename(folder / "Samples/Disk", folder / "away");
@@ -245,19 +256,20 @@ TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileDuringASearch) {
     window.ClosePanel();
     window.OpenPanel();
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "no file is missing, so the first file must be loaded";
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "no file is missing, so the first file must be loaded";
     Load(missing);
     click("DirectoryTree", 1);
-    EXPECT_NEAR(GetLevel(), 0.625, 1e-3) << "no file is missing, so the selected file must be loaded";
+    EXPECT_EQ(GetPlayingFile(), "Samples/Disk/loop.wav")
+        << "no file is missing, so the selected file must be loaded";
 
     Load(R"(<settings filename="gone.wav"/>)");
     click("FileList", 0);
-    EXPECT_NEAR(GetLevel(), 0.5, 1e-3) << "a click must load the file";
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav") << "a click must load the file";
 }
 
 TEST_F(SamplerPanel, RemembersTheLastFileOfEachFolder) {
-    folder.AddSample("Samples/Drums/snare.wav", MakeSteadySound(0.75F, 11025));
-    folder.AddSample("own/a.wav", MakeSteadySound(0.375F, 11025));
+    AddSample("Samples/Drums/snare.wav");
+    AddSample("own/a.wav");
     for (const char* const settings :
          {R"(subpath="Drums" filename="snare.wav")", R"(filename="gone.wav")",
           R"(CustomSamplePath="1" filename="quarter.wav")", R"(CustomSamplePath="1" filename="half.wav")",
@@ -302,21 +314,21 @@ TEST_F(SamplerPanel, ClickLoadsTheFileThatReplacesAMissingOne) {
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("renamed.wav"));
 
     // The other panel selects another folder, which contains a file of the same name.
-    folder.AddSample("other/quarter.wav", MakeSteadySound(0.125F, 11025));
+    AddSample("other/quarter.wav");
     std::filesystem::remove(folder / "other/eighth.wav");
     Click("customsamplepath");
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav");
     OtherPanel otherPanel(*this);
     otherPanel.ChooseFolder(folder / "other");
     desktop.ProcessEvents();
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "the current sample must keep playing";
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "the current sample must keep playing";
     const auto files = std::make_unique<VoImportedFileList>();
     plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(ReadWholeFile(files->paths[0].ToUTF8()), ReadWholeFile(folder / "own/quarter.wav"))
         << "the import must copy the file that is playing";
     Save(); // the first settings after an import name the copy
     click();
-    EXPECT_NEAR(GetLevel(), 0.125, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "other/quarter.wav");
 }
 
 TEST_F(SamplerPanel, LoadsAMissingFileWhenItReturns) {
@@ -328,52 +340,52 @@ TEST_F(SamplerPanel, LoadsAMissingFileWhenItReturns) {
         window.OpenPanel();
         desktop.ProcessEvents();
     };
-    folder.AddSample("Samples/early.wav", MakeSteadySound(0.25F, 11025));
+    AddSample("Samples/early.wav");
     reopen();
     std::filesystem::rename(folder / "Samples/early.wav", folder / "early.wav");
     click("FileList");
-    EXPECT_EQ(GetLevel(), 0);
+    EXPECT_EQ(GetPlayingFile(), "");
     std::filesystem::rename(folder / "early.wav", folder / "Samples/early.wav");
     click("FileList");
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3);
-    folder.AddSample("Samples/early.wav", MakeSteadySound(0.375F, 11025));
+    EXPECT_EQ(GetPlayingFile(), "Samples/early.wav");
+    AddSample("Samples/early.wav");
     click("FileList");
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3) << "a click must load the new version of the file";
+    EXPECT_EQ(GetPlayingFile(), "new Samples/early.wav") << "a click must load the new version of the file";
 
     std::filesystem::remove(folder / "Samples/early.wav");
     std::filesystem::remove(folder / "Samples/half.wav");
     reopen();
-    folder.AddSample("Samples/new.wav", MakeSteadySound(0.75F, 11025));
+    AddSample("Samples/new.wav");
     click("DirectoryTree");
-    EXPECT_NEAR(GetLevel(), 0.375, 1e-3)
+    EXPECT_EQ(GetPlayingFile(), "new Samples/early.wav")
         << "the missing file must stay in use until the user selects another one";
     click("FileList");
-    EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
-    folder.AddSample("Samples/early.wav", MakeSteadySound(0.375F, 11025));
+    EXPECT_EQ(GetPlayingFile(), "Samples/new.wav");
+    AddSample("Samples/early.wav");
     click("DirectoryTree");
-    EXPECT_NEAR(GetLevel(), 0.75, 1e-3) << "the selected file must stay in use";
+    EXPECT_EQ(GetPlayingFile(), "Samples/new.wav") << "the selected file must stay in use";
 
     Load(R"(<settings filename="late.wav"/>)");
-    folder.AddSample("Samples/late.wav", MakeSteadySound(0.625F, 11025));
+    AddSample("Samples/late.wav");
     click("DirectoryTree");
-    EXPECT_NEAR(GetLevel(), 0.625, 1e-3)
+    EXPECT_EQ(GetPlayingFile(), "Samples/late.wav")
         << "a click on the folder must load the file, as the message in the panel says";
 }
 
 TEST_F(SamplerPanel, KeepsPlayingAMissingFile) {
     OtherPanel otherPanel(*this);
     // The other instrument still plays the old version of this file.
-    folder.AddSample("own/quarter.wav", MakeSteadySound(0.75F, 11025));
+    AddSample("own/quarter.wav");
     Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
     window.ClosePanel();
     std::filesystem::remove(folder / "own/quarter.wav");
     Load(FormatXML(Save())); // as if the user undoes a change in the host
-    EXPECT_NEAR(GetLevel(), 0.75, 1e-3);
+    EXPECT_EQ(GetPlayingFile(), "new own/quarter.wav");
 }
 
 TEST_F(SamplerPanel, DoesNothingWhileItIsClosed) {
     constexpr int kFrames = 1'000'000;
-    folder.AddSample("Samples/long.wav", MakeSteadySound(0.25F, kFrames));
+    AddSample("Samples/long.wav", kFrames);
     const long before = VoGetUsedMemory();
     Load(R"(<settings filename="long.wav"/>)");
     plugin.Call(kVoClosePanel); // the controls still exist
@@ -381,18 +393,19 @@ TEST_F(SamplerPanel, DoesNothingWhileItIsClosed) {
     EXPECT_LT(VoGetUsedMemory(), before + kFrames)
         << "the closed panel must not keep the long recording in memory";
 
-    folder.AddSample("other/quarter.wav", MakeSteadySound(0.125F, 11025));
+    AddSample("other/quarter.wav");
     OtherPanel otherPanel(*this);
     otherPanel.ChooseFolder(folder / "other");
     desktop.ProcessEvents();
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "the current sample must keep playing";
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "the current sample must keep playing";
 }
 
 TEST_F(SamplerPanel, SelectsAnImportedFile) {
-    folder.AddSample("Samples/Imported/1/half.wav", MakeSteadySound(0.25F, 11025));
+    AddSample("Samples/Imported/1/half.wav");
     Load(R"(<settings subpath="Imported/1" filename="half.wav"/>)");
     user.Click(GetOrigin(*Get("sampleselector").Find("FileList")) + VoPoint{60, 10});
-    EXPECT_NEAR(GetLevel(), 0.25, 1e-3) << "the panel must not load another file with the same name";
+    EXPECT_EQ(GetPlayingFile(), "Samples/Imported/1/half.wav")
+        << "the panel must not load another file with the same name";
 }
 
 TEST_F(SamplerPanel, ShowsALineIfTheVolumeCurveIsEmpty) {
@@ -402,15 +415,17 @@ TEST_F(SamplerPanel, ShowsALineIfTheVolumeCurveIsEmpty) {
     const VoRect& area = editor.GetGraphArea();
     const VoPoint middle =
         GetOrigin(editor) + VoPoint{(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+    const auto getLevel = [this] { return VoRenderNote(plugin, {}).value()[0][1000]; };
+    const float oldLevel = getLevel();
     user.DoubleClick(middle);
     EXPECT_EQ(Save().FindSubItem("envelope")->GetSubItems().size(), 3u)
         << "the curve must have two end points and the new point";
-    EXPECT_NEAR(GetLevel(), 0.5, 0.1) << "the volume at the start must not change";
+    EXPECT_NEAR(getLevel() / oldLevel, 1, 0.2) << "the volume at the start must not change";
 }
 
 TEST_F(ScratcherPanel, ParameterChangesDoNotInterruptASearch) {
-    folder.AddSample("Samples/Drums/kick.wav", MakeSteadySound(0.25F, 11025));
-    folder.AddSample("Samples/Drums/snare.wav", MakeSteadySound(0.75F, 11025));
+    AddSample("Samples/Drums/kick.wav");
+    AddSample("Samples/Drums/snare.wav");
     Load(R"(<settings FileName="late.wav"/>)");
     const auto getFolderPosition = [this](std::size_t row) {
         const VoRect rect = Get("DirectoryTree").GetVisibleRows().at(row).rectangle;
