@@ -20,7 +20,8 @@ if(NOT CMAKE_BUILD_TYPE)
 endif()
 set(CMAKE_CXX_FLAGS_RELEASE "-O3 -DNDEBUG")
 
-if(VO_QUICK OR (VO_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL GNU)) # false warnings
+# With sanitizers, g++ shows false warnings.
+if(VO_QUICK OR (VO_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL GNU))
     add_compile_options(-w)
 else()
     add_compile_options(-Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual)
@@ -36,7 +37,7 @@ if(VO_NARROW)
     add_compile_definitions(VO_NARROW)
 endif()
 
-# The system never unloads a library that has unique symbols.
+# By default, g++ creates unique symbols. The system never unloads a library that has such symbols.
 check_cxx_compiler_flag(-fno-gnu-unique VO_HAS_NO_GNU_UNIQUE)
 if(VO_HAS_NO_GNU_UNIQUE)
     add_compile_options(-fno-gnu-unique)
@@ -46,7 +47,7 @@ if(VO_SANITIZE)
     add_compile_options(-fsanitize=${VO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${VO_SANITIZE})
     # The sanitizers of g++ 12 sometimes misread thread-local variables of libraries that are loaded at run
-    # time. With the default model, one of some thousand tests crashes when it ends.
+    # time. With the default TLS model, about one in several thousand tests crashes at its end.
     add_compile_options(-ftls-model=initial-exec)
     add_compile_definitions(VO_SANITIZED)
 endif()

@@ -9,7 +9,8 @@ find_package(Freetype QUIET)
 find_package(Fontconfig QUIET)
 pkg_check_modules(MPG123 QUIET IMPORTED_TARGET libmpg123)
 pkg_check_modules(SDL QUIET IMPORTED_TARGET sdl2)
-pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xi xrandr) # the prefix X11 would disturb other hosts
+# The prefix isn't X11, because other hosts may already use that prefix for fewer libraries.
+pkg_check_modules(XEXT QUIET IMPORTED_TARGET x11 xext xi xrandr)
 pkg_check_modules(SNDFILE QUIET IMPORTED_TARGET sndfile)
 pkg_check_modules(FLAC QUIET IMPORTED_TARGET flac)
 

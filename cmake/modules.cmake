@@ -17,13 +17,13 @@ function(vo_module folder)
 endfunction()
 
 # Compiles several source files together, which makes a complete build faster, but a build after a small
-# change slower. Source files of a module can't use the same name in their unnamed namespaces then. Plug-ins
-# are compiled separately, because each of them has its own `kParameters`.
+# change slower. Source files that are compiled together can't use the same name in their unnamed namespaces.
+# Plug-ins are compiled separately, because each of them has its own `kParameters`.
 function(vo_use_unity_build target)
     if((VO_QUICK OR VO_SANITIZE) AND NOT target STREQUAL "vo_plugins")
         set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 12)
-        # g++ warns by mistake about types in unnamed namespaces, because these files are included by another
-        # one.
+        # A generated file includes the source files. So g++ mistakes them for headers, and warns about types
+        # in unnamed namespaces.
         target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
     endif()
 endfunction()

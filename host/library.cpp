@@ -18,11 +18,11 @@ namespace {
     VoInstallMemoryTable(VoHostHeap::GetMemoryTable());
 }
 
-/// Creates the sound folder. Must be called before the library is loaded, because the library then reads the
-/// folder's path. Returns `libraryPath`, so that a constructor can call this function while it initializes
-/// the library.
+/// Creates the sound folder. Must be called before the library is loaded, because the library reads the
+/// folder's path while it is loaded. Returns `libraryPath`, so that the constructor of `VoHostLibrary` can
+/// call this function in its initializer list.
 ///
-/// An error is only reported, because most plug-ins work without sound files.
+/// An error only causes a warning, because most plug-ins work without sound files.
 const VoString& EnsureSoundFolder(const VoString& libraryPath) {
     try {
         VoSetUpSoundFolder();

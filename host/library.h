@@ -19,12 +19,12 @@ using VoPluginEntryFunction = std::intptr_t (*)(VoPlugin* plugin, std::int32_t c
 class VoHostLibrary {
 public:
     /// Loads the library, or throws if this fails. Also creates the sound folder of the instruments
-    /// (`VoSetUpSoundFolder`). If only the sound folder can't be created, reports this to the failure
-    /// listener.
+    /// (`VoSetUpSoundFolder`). If only the sound folder can't be created, this causes a warning (`VoWarn`),
+    /// but no exception.
     explicit VoHostLibrary(const std::string& path);
 
-    /// Returns the path of `VoAudioPlugins.so`, which is in the folder of this program. If the program is
-    /// installed in a folder `bin`, the library is in the folder `lib` next to it.
+    /// Returns the path of `VoAudioPlugins.so`. The library is in the folder of this program or, if the
+    /// program is installed in a folder `bin`, in the folder `lib` next to `bin`.
     static std::string GetDefaultPath();
 
     VoHostWindowSystem& GetWindowSystem() { return *windowSystem_; }

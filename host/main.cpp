@@ -22,7 +22,7 @@ bool IsHelpRequest(std::string_view word) {
     return word == "help" || word == "--help" || word == "-h";
 }
 
-/// Executes the words that the user has typed after the program's name.
+/// Runs the command that the user has typed after the program's name, or prints the help.
 void RunCommand(std::span<const char* const> arguments) {
     const std::size_t count = arguments.size();
     if (count == 0 || (IsHelpRequest(arguments[0]) && (count == 1 || IsHelpRequest(arguments[1]))))

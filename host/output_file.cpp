@@ -22,8 +22,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// The path of the temporary file that a signal handler deletes. Empty if this file has no name, because the
-/// system then deletes it itself.
+/// The path of the temporary file, which a signal handler deletes. Empty if the file has no name yet, because
+/// the system deletes such a file itself.
 char temporaryPath[PATH_MAX];
 
 extern "C" void RemoveFileAndTerminate(int signal) {
@@ -178,7 +178,7 @@ void VoValidateOutputFile(const std::string& path, VoFileKind kind) {
     if (path == "-")
         return;
     if (fs::is_other(path, error))
-        return; // opening and closing a pipe would look like the end of the data
+        return; // opening and closing a pipe would end the data for the program that reads it
     if (!CanWrite(path))
         ThrowCannotWrite(path);
     const auto oldKind = VoDetectFileKind(path);

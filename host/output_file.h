@@ -13,9 +13,10 @@
 ///
 /// The path "-" stands for the standard output. Like pipes and devices, it is written directly.
 ///
-/// Live sound can't be recorded again. Its file is therefore visible from the first bytes, and is kept even
-/// if it is never completed. If `path` already exists, the new file has another name until it is complete,
-/// and the user is told this name.
+/// Live sound, for example from a recorder, can't be recorded again. Its file is therefore visible from the
+/// first bytes, and is kept even if it is never completed. If `path` already exists, the new file has a name
+/// such as "take 2.wav" until it is complete. If an error ends the recording earlier, a warning contains this
+/// name.
 class VoOutputFile {
 public:
     /// Opens the file. Throws if it can't be written.

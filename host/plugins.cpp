@@ -64,10 +64,10 @@ bool VoEffectProcessor::Process(VoSound& buffer, int maxFrames) {
 }
 
 bool VoEffectProcessor::HasAudibleTail() {
-    // The time in seconds that filters for low frequencies need to settle. Users don't miss such a short
-    // tail.
+    // Sound counts only after this time, in seconds. Filters for low frequencies need it to settle, and users
+    // don't notice if such a short tail is missing.
     constexpr double kSettlingTime = 0.1;
-    // The time in seconds after which a silent effect stays silent.
+    // How long to search for sound, in seconds. An effect that has been silent for this time stays silent.
     constexpr double kMaxSilence = 1.0;
     constexpr float kAudibleLevel = 0.001F; // -60 dB
     // Compares the highest and the lowest sample, because a constant offset isn't audible and never ends.

@@ -28,8 +28,8 @@ public:
     struct Options {
         int blockSize = kVoDefaultBlockSize; ///< frames in each call of the effect
         std::int64_t tail = 0;               ///< frames of silence to process after the sound
-        /// Keeps the latency of the effect, so that the result starts late. Otherwise, the latency is removed
-        /// from the start, and the end is rendered completely.
+        /// Whether the result starts late by the latency of the effect. If false, this delay is removed, and
+        /// the effect processes more silence after the sound, so that the end isn't cut off.
         bool keepsLatency = false;
     };
 
@@ -38,8 +38,8 @@ public:
     /// Returns a good buffer length for `Process`, in frames. It is a multiple of the block size.
     int GetPreferredBufferLength() const;
     /// Processes the next buffer of the sound in place, and returns false when the output is complete.
-    /// `buffer` must contain `maxFrames` frames, except at the end of the sound. Afterwards, the caller
-    /// passes empty buffers, and this function fills them with the rest of the output.
+    /// `buffer` must contain `maxFrames` frames, except at the end of the sound. After the end, pass empty
+    /// buffers: this function fills them with the rest of the output.
     bool Process(VoSound& buffer, int maxFrames);
     /// Returns whether the effect is still audible after the end of the result. Call this function only at
     /// the end, because it changes the state of the effect.
@@ -78,7 +78,7 @@ enum class VoNoteResult {
 /// `VoNote::maxSeconds` have passed.
 ///
 /// If `isRealTime` is true, doesn't render faster than the sound would play. The multisampler needs this for
-/// long recordings: at first it has only their first seconds in memory, and loads the rest while these play.
+/// long recordings: it preloads only their first seconds, and loads the rest while the note plays.
 VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
                           const std::function<void(VoSound& block)>& writeBlock, bool isRealTime = false);
 /// Renders a whole note. Returns nothing if the instrument has nothing to play, for example no sound file.

@@ -21,9 +21,11 @@ void ValidateSettings(VoHostPlugin& plugin, const VoString& pluginName, const Vo
     VoXMLItem pluginSettings("settings"), updatedDocument(document);
     pluginSettings.SetAttribute("plugin", pluginName);
     plugin.Call(kVoSaveSettings, &pluginSettings);
-    plugin.Call(kVoSaveSettings, &updatedDocument); // removes the attributes of earlier versions
-    // Earlier versions stored the contents of a sub-item as attributes of its parent. The names of these
-    // attributes begin with the name of the sub-item.
+    // In `updatedDocument`, the plug-in also removes the attributes of earlier versions, so that they don't
+    // count as unknown.
+    plugin.Call(kVoSaveSettings, &updatedDocument);
+    // Also accepts the attributes in which earlier versions stored the contents of a sub-item. Their names
+    // begin with the name of the sub-item.
     const auto isKnownName = [&](const VoString& name) {
         return pluginSettings.FindAttribute(name) ||
                std::ranges::any_of(pluginSettings.GetSubItems(), [&](const VoXMLItem* item) {

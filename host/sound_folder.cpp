@@ -32,8 +32,8 @@ void VoSetUpSoundFolder() {
                                   ? VoLoadXMLDocument(configurationPath, lineNumbers)
                                   : VoXMLItem("VoAudioPluginsCfg");
     // Saves the path first, because creating the folder may fail. Without a saved path, the library would
-    // choose and save another folder. Another instance of the host that starts at the same time saves the
-    // same path.
+    // choose and save another folder. No lock is needed, because another instance of the host that starts at
+    // the same time saves the same path.
     if (!configuration.FindAttribute(kSoundFolderAttribute))
         SaveSoundFolder(configuration, soundFolder);
     // Creates the subfolders only in the default folder. Any other folder belongs to the user.

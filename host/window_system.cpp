@@ -20,7 +20,8 @@ VoModule* VoHostWindowSystem::GetApplicationModule() {
 
 void VoHostWindowSystem::ShowHelp(VoControl& control) {
     helpWindow_.reset();
-    // If the mouse is outside the window, the user has pressed F1 to get help for the focused control.
+    // F1 shows the help of the control under the mouse. If the mouse is outside the window, `control` is the
+    // window itself. Then the focused control is used instead.
     VoControl* const focusedControl = control.GetFocusedControl();
     const bool isKeyboardUsed =
         control.IsWindow() && focusedControl && !control.GetOwnRect().Contains(control.GetCursorPosition());

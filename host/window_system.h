@@ -33,5 +33,5 @@ private:
     std::unique_ptr<VoStyle> defaultStyle_;
     std::unique_ptr<VoModule> applicationModule_;
     VoHostDesktop desktop_{*this, guiLock_};
-    std::unique_ptr<VoHostHelpWindow> helpWindow_; ///< the last help window; it may be closed already
+    std::unique_ptr<VoHostHelpWindow> helpWindow_; ///< the newest help window; it may be closed already
 };

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Configures a preset. If the project was moved or the last attempt failed, starts with an empty cache.
+# Configures a preset. If the project was moved or the previous attempt failed, starts with an empty cache.
 # Reports missing programs.
 # Usage: configure.sh PRESET [OPTION...]
 set -euo pipefail

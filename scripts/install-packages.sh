@@ -36,7 +36,8 @@ fi
 
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT
-trap 'trap - INT; kill -INT $$' INT # also ends ./run, before it shows apt's errors about the interruption
+# Ctrl+C ends this script and ./run before apt's errors about the interruption are shown.
+trap 'trap - INT; kill -INT $$' INT
 # If another program is installing packages, as many systems do after they start, waits up to 10 minutes for
 # it. Shows only the first errors of apt, because the others are usually consequences.
 patience=$((SECONDS + 600))

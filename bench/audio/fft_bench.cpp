@@ -77,7 +77,7 @@ void RunFFTWInverse(benchmark::State& state) {
     }
 }
 
-// Registers the benchmarks by size, so that figures for the same size are measured directly after each other.
+// Registers the benchmarks by size, so that all measurements for the same size run directly after each other.
 [[maybe_unused]] const bool kRegistered = [] {
     for (int size = 256; size <= 16384; size *= 2) {
         benchmark::RegisterBenchmark("Forward", RunOurs<VoRealFFTForward>)->Arg(size);

@@ -1,5 +1,5 @@
 // needs: libxml-2.0
-// Measures how fast XML documents are read and written. Compares reading with libxml2.
+// Measures how fast XML documents are read and written, and how fast libxml2 reads the same document.
 #include "core/stream/memory_stream.h"
 #include "data/xml/item.h"
 

@@ -16,8 +16,8 @@ namespace {
 struct Scene {
     Scene() {
         windows.SetDefaultStyle(std::make_unique<VoHostStyle>());
-        // The window must be large enough for a part of the graph, because the size of the graph is measured
-        // below.
+        // The graph must have the size `kSize`. So open a window of this size, measure the graph in it, and
+        // then enlarge the window by the difference.
         window = std::make_unique<VoWindow>(nullptr, "bench", "bench", kSize);
         window->GetOptions().autoSaveState = window->GetOptions().autoDetectMinimalSize = false;
         editor = &window->Add<VoGraphEditor>("editor");

@@ -1,4 +1,5 @@
-// Renders the waveform of a stereo recording of 10 minutes: for the first time, and at different zoom levels.
+// Measures how long it takes to render the waveform of a stereo recording of 10 minutes: for the first time,
+// when the peaks of the recording are computed, and then at different zoom levels.
 #include "gui/editors/waveform.h"
 
 #include <benchmark/benchmark.h>
@@ -40,7 +41,8 @@ void Appear(benchmark::State& state) {
 }
 BENCHMARK(Appear)->Unit(benchmark::kMillisecond);
 
-/// Renders the waveform after zooming in by a factor of 2 on both axes, as often as the argument says.
+/// Renders a part of the waveform. The argument is the zoom level: each level halves the visible range of
+/// both axes.
 void Zoom(benchmark::State& state) {
     const VoWaveformPeaks peaks(GetSound());
     const double extent = std::exp2(-static_cast<double>(state.range(0)));

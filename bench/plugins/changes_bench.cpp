@@ -10,9 +10,9 @@
 #include <filesystem>
 #include <unistd.h>
 
-// Measures how long a block takes after each setting of each plug-in has changed, at 48 kHz in stereo.
-// Instruments play 100 notes. A block is too slow if it takes more than three times as long as a usual block,
-// and also more than 1 % of its playing time.
+// Changes each setting of each plug-in during playback, and measures how long the next blocks take, at 48 kHz
+// in stereo. Instruments play 100 notes. A block is too slow if it takes more than three times as long as a
+// usual block ("times_usual"), and also more than 1 % of its playing time ("percent_of_block").
 
 namespace {
 
@@ -77,7 +77,9 @@ void MeasureChange(benchmark::State& state, const VoPluginDescriptor& descriptor
     player.Load(initial);
     struct {
         const VoXMLItem& settings;
-        std::array<double, 7> firstBlocks, laterBlocks; // shortest computing time of each block, in seconds
+        // The first seven blocks after the change, and the next seven blocks. Each value is the shortest
+        // computing time of a block in all runs, in seconds.
+        std::array<double, 7> firstBlocks, laterBlocks;
     } changes[] = {{changed, {}, {}}, {initial, {}, {}}};
     for (auto& change : changes) {
         change.firstBlocks.fill(INFINITY);
@@ -130,8 +132,8 @@ void ChangeValues(VoXMLItem& item) {
         ChangeValues(*inner);
 }
 
-/// Changes the setting with this index, which is a number or a whole curve, and returns its name. Returns an
-/// empty name if there are fewer settings.
+/// Changes the setting number `index`, which is a number or a whole curve, and returns its name. Returns an
+/// empty name if there are fewer settings. Counts `index` down while it searches the elements.
 std::string ChangeSetting(VoXMLItem& item, int& index) {
     for (const VoAttribute& attribute : item.GetAttributes())
         if (const VoString other = ChangeNumber(attribute.value); other != attribute.value && index-- == 0) {

@@ -121,8 +121,8 @@ void VoHostStyle::DrawFocusFrame(const DrawContext& context, int radius) {
                              palette_.accent);
 }
 
-/// Draws the background of an image or graph. The sliders and zoomers next to it aren't on this background.
-/// If the control has a caption, also draws a panel behind the image, the sliders and the zoomers.
+/// Draws the background of an image or graph, but not of the sliders and zoom controls (`VoZoomer`) next to
+/// it. If the control has a caption, also draws a panel behind all of them.
 void VoHostStyle::DrawBackground(const DrawContext& context) {
     if (GetCaptionHeight(context.control) != 0)
         painter_.FillRoundedRect(context.drawer, context.area, painter_.Scale(kPanelRadius), palette_.panel);

@@ -114,7 +114,7 @@ private:
         VoAlphaMask mask;
     };
 
-    static constexpr FT_Pos kAdvanceRounding = 26; ///< 64ths of a pixel
+    static constexpr FT_Pos kAdvanceRounding = 26; ///< 64ths of a pixel; 32 would be normal rounding
     static constexpr int kMinAdvance = 3;          ///< pixels; the letters in "ll" would touch otherwise
 
     static constexpr char32_t kMissingGlyph = 0;

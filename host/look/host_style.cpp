@@ -272,7 +272,9 @@ double VoHostStyle::GetTrackerPosition(const VoControl& tracker, int x) {
 }
 
 VoRect VoHostStyle::GetTrackerRect(const VoControl& tracker) {
-    constexpr int kMinWidthForTyping = 128; // at scale 1; a click on a narrower slider only starts a drag
+    // The width at scale 1 from which a click on the text lets the user type the value. In a narrower slider,
+    // a click only starts a drag.
+    constexpr int kMinWidthForTyping = 128;
     if (tracker.GetCurrentSize().x < painter_.Scale(kMinWidthForTyping))
         return {};
     VoRect text = tracker.GetClientRect();
@@ -288,8 +290,8 @@ VoRange VoHostStyle::GetThumbRange(const VoControl& scrollBar) const {
     const int thumbLength =
         std::clamp(static_cast<int>((displayState.markedEnd - displayState.markedStart) * length),
                    minThumbLength, length);
-    // Moves the thumb by the same fraction of its travel by which the contents are scrolled. It then reaches
-    // both ends, even if its minimum length makes it longer than the visible fraction.
+    // Computes the position as a fraction of the distance that the thumb can move, not of the whole scroll
+    // bar. Otherwise a thumb with the minimum length would extend beyond the end of the scroll bar.
     const double hiddenFraction = 1 - (displayState.markedEnd - displayState.markedStart);
     const double scrolledFraction =
         hiddenFraction > 0 ? std::min(displayState.markedStart / hiddenFraction, 1.0) : 0;

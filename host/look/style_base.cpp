@@ -68,7 +68,8 @@ bool VoHostStyleBase::FilterEvent(VoControl& control, const VoInputEvent& event)
         return false;
     const bool isRelease = event.kind == VoInputKind::kLeftRelease;
     if (isPressed_ && hoveredControl_) {
-        // While a part is pressed, the control only gets events for entering and leaving it.
+        // While a part is pressed, the control gets no mouse events, except when the mouse enters or leaves
+        // the control.
         if (!isRelease)
             return event.kind != VoInputKind::kMouseEnter && event.kind != VoInputKind::kMouseLeave;
         VoControl& pressedControl = *hoveredControl_;

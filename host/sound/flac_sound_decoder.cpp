@@ -43,9 +43,9 @@ void VoFLACSoundDecoder::ReadMetadata(const FLAC__StreamMetadata& metadata) {
         return;
     format_ = {static_cast<int>(info.channels), static_cast<int>(info.sample_rate)};
     declaredLength_ = static_cast<std::int64_t>(info.total_samples);
-    // Ignores lengths that were computed from a placeholder. If the file was converted from a live recording
-    // in WAVE format, the encoder has computed the length from the size that the WAVE header declared, for
-    // samples of 1 to 4 bytes.
+    // Ignores a length that is wrong because the FLAC file was converted from a live recording in WAVE
+    // format. Recorders declare a placeholder size in the WAVE header, and the encoder computes the length
+    // from this size. The samples of the recording may have had 1 to 4 bytes, so all these sizes are checked.
     for (const std::int64_t bytesPerSample : {1, 2, 3, 4})
         if (VoIsPlaceholderLength(declaredLength_ * format_.channels * bytesPerSample))
             declaredLength_ = 0;

@@ -64,8 +64,10 @@ extern "C" void OnTerminationSignal(int signal) {
 /// Waits until data arrives or the sender closes the pipe. Returns false if the sound has ended: because the
 /// time limit after a stop request is over, or because no data arrives although the sound may be complete.
 bool WaitForInput(const VoSystemFile& pipe, bool mayHaveEnded) {
-    constexpr int kPollInterval = 100; // ms; a signal doesn't interrupt `poll` if another thread receives it
-    constexpr int kEndTimeout = 500;   // ms
+    // The time in milliseconds after which `isStopRequested` is checked again. A signal doesn't interrupt
+    // `poll` if another thread receives it.
+    constexpr int kPollInterval = 100;
+    constexpr int kEndTimeout = 500; // ms
     // The maximum time between two calls of `poll` that is added to `countedTime`. A slow disk can delay the
     // next call, and this delay must not use up the sender's time limit.
     constexpr std::chrono::milliseconds kMaxCountedDelay(2);

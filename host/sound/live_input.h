@@ -13,15 +13,15 @@
 // 1. The first Ctrl-C doesn't end reading, so that the sender can still send its last samples. The sound ends
 //    when the sender closes the pipe.
 // 2. After a second Ctrl-C, "kill" or a closed terminal, reading ends within one second, even if the sender
-//    continues. The time that this program spends on processing and writing hardly counts, because a lot of
-//    sound may still wait in the pipe.
-// 3. A further signal terminates this program at once. Otherwise, the received sound is processed and saved.
+//    continues. The time for processing and writing hardly counts. Otherwise a slow disk could use up the
+//    second while a lot of sound still waits in the pipe.
+// 3. A further signal terminates this program at once. Without it, the received sound is processed and saved.
 //
 // Some senders collect a whole recording and send it only after the first signal. If no sound has arrived
 // before this signal, step 2 therefore gives the sender 30 seconds to start, and then reads its whole sound.
 //
-// A signal is ignored within two seconds after the last one that wasn't ignored, because users may press the
-// keys repeatedly. Only "kill" and a closed terminal count directly after the first Ctrl-C. Until another
+// Users may press Ctrl-C repeatedly. Therefore, a signal is ignored if it arrives within two seconds after an
+// accepted one. Only "kill" and a closed terminal are accepted directly after the first Ctrl-C. Until another
 // program opens a named pipe for writing, any signal terminates this program.
 //
 // If the user ends a recording with a signal, the exit status still reports success. If an error occurs as

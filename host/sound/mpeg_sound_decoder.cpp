@@ -56,8 +56,8 @@ VoMPEGSoundDecoder::VoMPEGSoundDecoder(VoStream& stream) {
     constexpr auto kSampleFormat = VoMPEGDecoder::SampleFormat::kFloat;
     const std::int64_t start = stream.GetPosition();
     try {
-        // Measures the length, because the declared one may be an estimate, or that of the first of several
-        // sounds.
+        // Measures the length, because the declared length may be an estimate, or may include only the first
+        // of several sounds.
         VoMPEGDecoder probe(stream, kSampleFormat);
         length_ = probe.MeasureLength();
         // If the audio is embedded in a WAVE file, the header of that file shows whether the end is missing.

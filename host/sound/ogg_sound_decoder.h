@@ -36,6 +36,6 @@ private:
     // These members convert logical streams whose format differs from that of the first stream.
     std::vector<float> frame_; ///< the last frame that was read, in the format of its stream
     std::vector<std::array<float, 4>> neighborSamples_; ///< for each channel, the four samples to interpolate
-    double fraction_ = 0;   ///< position of the output between the second and the third sample
+    double fraction_ = 0;   ///< distance from the second neighbor sample to the next output sample
     int framesPastEnd_ = 0; ///< number of silent frames added after the end of the stream
 };

@@ -64,8 +64,8 @@ VoSoundHeader ReadCAFHeader(HeaderReader reader, std::int64_t fileSize) {
     }
     const std::int64_t length = reader.ReadNumber<8>(chunkOffset + 4),
                        availableLength = fileSize - chunkOffset - kChunkHeaderSize;
-    // Some programs declare an empty sound while they record. The length of the chunk is then 0, or 4 with
-    // the edit count at its start.
+    // Some programs declare an empty sound while they record. The length of the chunk is then 0, or 4 if it
+    // includes the edit count, which precedes the samples.
     const bool isUnfinished = length == 0 || (length == kEditCountSize && availableLength > kEditCountSize);
     if (availableLength <= 0 || (!isUnfinished && length > 0 && length <= availableLength))
         return {};

@@ -32,7 +32,7 @@ private:
     std::mutex mutex_;
     std::condition_variable stateChanged_;
     std::deque<VoSound> buffers_;
-    std::vector<VoSound> recycledBuffers_; ///< used buffers, because allocating new ones is slow
+    std::vector<VoSound> recycledBuffers_; ///< buffers to reuse, because allocating new ones is slow
     std::int64_t sampleCount_ = 0;         ///< in `buffers_`
     bool isClosed_ = false;
     std::exception_ptr exception_;

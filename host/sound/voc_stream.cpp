@@ -21,8 +21,9 @@ VoVOCStream::VoVOCStream(std::unique_ptr<VoStream> file)
         ++continuationCount;
     }
     // Some programs declare a size that is too small for the first block. The samples after the declared end
-    // may then look like the header of another block. Therefore, further blocks are only accepted if the last
-    // one ends directly before the last byte of the file, or if there are several.
+    // may then look like the header of another block. Therefore, a single further block is only accepted if
+    // it ends directly before the end mark, which is the last byte of the file. Several blocks in a row are
+    // hardly a coincidence.
     if (continuationCount > 1 || end == fileSize_ - 1)
         size_ -= continuationCount * kHeaderSize;
     else

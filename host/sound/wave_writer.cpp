@@ -69,7 +69,8 @@ std::vector<std::byte> VoWaveWriter::CreateHeader(std::optional<std::int64_t> fr
     return header.TakeBytes();
 }
 
-// If the header can be rewritten later, it contains no length until `Close` is called.
+// If the header can be rewritten later, it contains no length until then. Otherwise the length would be wrong
+// if the program ended too early.
 VoWaveWriter::VoWaveWriter(const std::string& path, int channels, int sampleRate,
                            std::optional<std::int64_t> frames, bool isLive)
     : channels_(channels), sampleRate_(sampleRate), file_(path, isLive),

@@ -15,8 +15,8 @@
 class VoWaveWriter {
 public:
     /// Opens the file. Throws an exception if it can't be written. `frames` is the length of the sound, if
-    /// known. Only pipes need it, because their header can't be changed later. For `isLive`, see
-    /// `VoOutputFile`.
+    /// known. Only pipes need it, because their header can't be changed later. If `isLive` is true, the file
+    /// is kept even if an error ends the recording, because live sound can't be recorded again.
     VoWaveWriter(const std::string& path, int channels, int sampleRate,
                  std::optional<std::int64_t> frames = {}, bool isLive = false);
     /// If `Close` wasn't called, writes the current length into the header, because the file of a live

@@ -502,10 +502,11 @@ void VoHostDesktop::PressButton(VoClick button, int clickCount) {
 void VoHostDesktop::ReleaseButton(VoClick button) {
     const std::uint8_t held = GetHeldButtonBit(button);
     if ((modifiers_ & held) != held)
-        return; // no window got the press
+        return; // the button wasn't pressed, or `PressButton` has ignored the press
     modifiers_ &= static_cast<std::uint8_t>(~held);
     SendMouseEvent(GetButtonEventKind(VoInputKind::kLeftRelease, button));
-    // The capture has ended, so another window may be under the mouse now.
+    // Notifies the window under the mouse. It may have received no events so far, because another window had
+    // captured the mouse.
     SendMouseEvent(VoInputKind::kMouseMove);
 }
 

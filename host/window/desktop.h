@@ -167,7 +167,8 @@ private:
 
     VoWindowsConfiguration& configuration_;
     VoHostGuiLock& guiLock_;
-    const std::thread::id uiThread_ = std::this_thread::get_id(); ///< user-interface thread
+    /// The user-interface thread, which creates the desktop.
+    const std::thread::id uiThread_ = std::this_thread::get_id();
     /// The number of events that `DeliverEvents` still has to deliver. It doesn't increase when other threads
     /// post events. Otherwise `DeliverEvents` might never return.
     int pendingEvents_ = 0;

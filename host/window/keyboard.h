@@ -5,7 +5,7 @@
 struct SDL_Keysym;
 union SDL_Event;
 
-/// Returns the `VoKey` code of a key, or 0 if the toolkit doesn't know the key.
+/// Returns the `VoKey` code of a key, or 0 if the key has none.
 ///
 /// Letters and digits depend on the keyboard layout. If the layout lacks a letter or digit, such as the Latin
 /// letters on a Greek keyboard, the key at its position on an English keyboard is used. So shortcuts work

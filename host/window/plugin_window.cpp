@@ -18,7 +18,7 @@ VoHostPluginWindow::VoHostPluginWindow(VoHostPlugin& plugin, const VoString& nam
       windowLayout_(AddLayout<VoScrollingColumnLayout>()), parameterPanel_(Add<VoPanel>("parameters")),
       parameterLayout_(parameterPanel_.AddLayout<VoParameterColumnLayout>()), needsInitialSize_(size.x <= 1) {
     // Leaves the parameters out of the window's saved state. A new plug-in must start with its initial
-    // values, not with those of the last plug-in.
+    // values, not with the values from an earlier window.
     GetOptions().savesChildStates = false;
     GetOptions().closesOnEscape = false; // Escape only closes menus and dialogs of this window
     windowLayout_.Place(parameterPanel_);
@@ -161,7 +161,7 @@ void VoHostPluginWindow::ClosePanel() {
     if (!pluginPanel_)
         return;
     plugin_.Call(kVoClosePanel, static_cast<VoControl*>(pluginPanel_));
-    // Also removes the layouts that the plug-in has added to the container.
+    // Removes the container, too, because it still has the layouts that the plug-in has added to it.
     Remove(*std::exchange(pluginPanel_, nullptr));
 }
 

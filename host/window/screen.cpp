@@ -125,7 +125,8 @@ bool VoHostScreen::HandleNextInput() {
     constexpr std::chrono::milliseconds kFocusChangeTime(100);
     if (isClosed_)
         return false;
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // SDL 3 disables these events when a sound device opens
+    // SDL 3, which replaces SDL 2 on newer systems, disables these events when a sound device opens.
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     UpdateWindows();
     UpdateCursor();
     SDL_Event event;
@@ -232,8 +233,8 @@ void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t ev
     case SDL_WINDOWEVENT_LEAVE:
         return desktop_.MoveMouseOutsideWindows();
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-        // Ends the mouse capture in SDL 3, which hasn't noticed that the mouse is no longer captured.
-        // Otherwise SDL 3 wouldn't capture the mouse again.
+        // Ends the mouse capture explicitly, because SDL 3 doesn't notice that the mouse is no longer
+        // captured. Otherwise SDL 3 wouldn't capture the mouse again.
         SDL_CaptureMouse(SDL_FALSE);
         desktop_.SetWorkAreas(video_.GetWorkAreas());
         desktop_.SetApplicationActive(true);

@@ -6,7 +6,7 @@ void VoScrollingColumnLayout::AddScrollBar(VoControl& window) {
     constexpr int kNotch = 66; // pixels at scale 1; each notch of the wheel scrolls by three rows of controls
     scrollBar_ =
         &window.Add<VoScrollBar>("scroller", VoAxis::kVertical, 0, 0, 0, 1, window.ScaleHeight(kNotch));
-    scrollBar_->GetOptions().isOverlay = true; // keeps the bar itself out of the scrolled contents
+    scrollBar_->GetOptions().isOverlay = true; // the bar doesn't scroll with the contents
     scrollBar_->GetChangeEvent().Connect(window, [&window] { window.UpdateLayout(); });
 }
 

@@ -8,8 +8,8 @@
 namespace {
 
 SDL_Window* CreateSDLWindow(const VoRect& rectangle, bool isMenu, bool isOwned) {
-    // Menus don't use SDL's flag for popup menus, because SDL 3 places such windows relative to another
-    // window.
+    // Menus don't use SDL's flag for popup menus. SDL 3, which replaces SDL 2 on newer systems, would place
+    // such windows relative to another window.
     SDL_SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, isMenu ? "1" : "0");
     SDL_SetHint(SDL_HINT_X11_WINDOW_TYPE, isMenu    ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                                           : isOwned ? "_NET_WM_WINDOW_TYPE_DIALOG"
@@ -38,7 +38,8 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
     if (owner)
         VoSetX11WindowOwner(*window_, *owner->window_);
     if (!owner && !isMenu_) {
-        const int step = control.ScaleHeight(30); // keeps a covered window's caption visible
+        // Moves the window down and to the right until it doesn't cover the caption of another window.
+        const int step = control.ScaleHeight(30);
         const VoPoint topLeft = {requestedRect_.left, requestedRect_.top};
         const VoRect screen = desktop.GetScreenWorkArea(&topLeft);
         VoRect rectangle = requestedRect_;
@@ -73,9 +74,9 @@ void VoHostSystemWindow::UpdateFromDesktop() {
     const bool hasChanged = isMaximized != isMaximized_;
     if (hasChanged)
         isMaximized ? SDL_MaximizeWindow(window_) : SDL_RestoreWindow(window_);
-    // Requests the new rectangle, unless the window has just been maximized: then the window manager chooses
-    // the rectangle itself. A restored window must request its rectangle, because the window manager may not
-    // know it if the window was maximized when it opened.
+    // Requests the new rectangle. If the window has just been maximized, the window manager chooses the
+    // rectangle itself. If it has just been restored, the window manager may not know the rectangle, because
+    // the window may have been maximized when it opened.
     if (rectangle != requestedRect_ && !(hasChanged && isMaximized))
         VoSetX11WindowRect(*window_, rectangle);
     isMaximized_ = isMaximized;

@@ -36,8 +36,8 @@ private:
     const VoLink<VoControl> control_;
     const bool isMenu_;
     SDL_Window* window_ = nullptr;
-    /// The rectangle that was last requested from the window manager. If the window manager refuses it, it
-    /// isn't requested again.
+    /// The rectangle that was last requested from the window manager. It isn't requested again, even if the
+    /// window manager has refused it.
     VoRect requestedRect_;
     bool isMaximized_ = false;
     bool hasValidContents_ = false;

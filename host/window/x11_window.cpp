@@ -249,7 +249,7 @@ std::optional<VoX11MouseEvent> VoGetX11MouseEvent(const SDL_SysWMEvent& event) {
     case LeaveNotify: {
         XCrossingEvent leaveEvent = native.xcrossing;
         // Reports all buttons as held, because this event doesn't contain a button that the user holds by
-        // touch.
+        // touch. Otherwise the host would release the button.
         leaveEvent.state = ~0U;
         return convert(leaveEvent, 0, false);
     }

@@ -31,8 +31,8 @@ bool VoIsX11WindowMaximized(SDL_Window& window);
 /// of this program, including those of other running copies. Returns the upper left corner of the covered
 /// window, or nothing.
 std::optional<VoPoint> VoFindCoveredWindow(SDL_Window& window, const VoRect& rectangle);
-/// Returns the window's position on the screen. Doesn't use SDL, because SDL misses the first move of a
-/// window if it ends in the upper left corner of the screen.
+/// Returns the window's position on the screen. Doesn't use SDL, because SDL doesn't notice if the first move
+/// of a window ends in the upper left corner of the screen.
 VoPoint VoGetX11WindowPosition(SDL_Window& window);
 /// Turns off SDL's touch events for the window. The X server then converts touches to mouse events, which the
 /// window manager understands as well.

@@ -16,9 +16,9 @@ protected:
     std::uint32_t state_;
 };
 
-/// A generator whose sequence is different each time the program runs. All objects share one sequence: each
-/// object continues where the last destroyed one stopped. Objects that exist at the same time may return the
-/// same numbers.
+/// A generator whose sequence is different each time the program runs. All objects share one sequence: a new
+/// object continues where the most recently destroyed object stopped. Objects that exist at the same time may
+/// return the same numbers.
 class VoSharedRandom : public VoRandom {
 public:
     VoSharedRandom();

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <limits>
 
-/// The level below which a value is treated as 0.
+/// Numbers whose absolute value is smaller than this are treated as 0.
 inline constexpr double kVoNegligible = 1e-50;
 
 /// Converts a number to an integer by removing its fraction. Values outside the range of the type are

@@ -5,8 +5,9 @@
 /// library is loaded. Both versions give identical results.
 ///
 ///     VO_VECTORIZED void VoGain::Process(float* samples, int count) {
+///         const float gain = gain_;
 ///         for (int i = 0; i < count; ++i)
-///             samples[i] *= gain_;
+///             samples[i] *= gain;
 ///     }
 ///
 /// The compiler can vectorize a loop if no iteration depends on the previous one, if members are copied to

@@ -10,8 +10,8 @@
 /// "12ms" and in "12".
 ///
 /// The scan ends where the text doesn't match the pattern. `GetCount` returns the number of values that were
-/// found before that. A value ends at the first whitespace if its placeholder is followed by whitespace or by
-/// the end of the pattern. So the pattern "{0}" reads 0 from " 5".
+/// found before that. If a placeholder is followed by whitespace or by the end of the pattern, its value ends
+/// at the first whitespace. So the pattern "{0}" finds an empty value in " 5", which is read as 0.
 class VoTextScanner {
 public:
     VoTextScanner(const VoString& pattern, const VoString& text);

@@ -41,8 +41,8 @@ public:
         if (coverage != GetCoverage(x, y))
             GetWritablePixel(x, y).coverage = coverage;
     }
-    /// Limits drawing to the given runs of pixels. Without runs, drawing blends every pixel, and in most
-    /// blend modes even a coverage of 0 changes the target slightly. Therefore glyphs need runs.
+    /// Limits drawing to the given runs of pixels. Without this limit, drawing blends every pixel, and in
+    /// most blend modes even a coverage of 0 changes the target slightly. Therefore glyphs need the limit.
     void LimitDrawingToRuns(std::span<const VoAlphaMaskRun> runs);
     /// Inverts all coverages and removes the limits of `LimitDrawingToRuns`.
     void Invert();

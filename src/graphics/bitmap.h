@@ -13,7 +13,7 @@ class VoAlphaMask;
 /// table of 256 colors. The rows are stored from top to bottom without gaps.
 ///
 /// Only bitmaps that aren't indexed can be drawn on. The clip rectangle and the pen positions belong to the
-/// bitmap, so they outlive the drawer.
+/// bitmap, so a new `VoDrawer` for the same bitmap continues with them.
 class VoBitmap : public VoHostAllocated {
 public:
     static constexpr std::size_t kColorTableSize = 256;

@@ -37,8 +37,8 @@ struct VoColor {
 static_assert(sizeof(VoColor) == 4 && std::endian::native == std::endian::little);
 
 /// Mixes two channels. `weight` is the weight of the foreground. The two weights add up to 255, but the sum
-/// is divided by 256. So mixing a channel with itself makes it smaller by 1, unless it is 0. All drawing
-/// depends on this rounding.
+/// is divided by 256. So mixing a channel with itself makes it smaller by 1, unless it is 0. Don't correct
+/// this rounding: that would change the pixels of existing drawings.
 constexpr std::uint8_t VoMix(std::uint8_t background, std::uint8_t foreground, std::uint8_t weight) {
     return static_cast<std::uint8_t>((foreground * weight + background * (255 - weight)) >> 8);
 }
@@ -90,7 +90,8 @@ constexpr VoColor VoHsvToRgb(VoHsv hsv, std::uint8_t alpha = 255) {
     const int saturation = hsv.saturation, value = hsv.value;
     const int sector = 6 * hsv.hue >> 8;
     const int sectorPosition = 6 * hsv.hue & 255;
-    // At one end of the sector, two channels have the full value. This is the distance from that end.
+    // The hue circle has six sectors. At one end of each sector, two channels have the full value. `distance`
+    // is the distance from this end.
     const int distance = sector % 2 == 0 ? 255 - sectorPosition : sectorPosition;
     const int low = (255 - saturation) * (value + 1) >> 8;
     const int middle = (255 - ((saturation + 1) * distance >> 8)) * (value + 1) >> 8;

@@ -31,7 +31,7 @@ enum VoImagePlacement : unsigned {
 };
 
 /// Flags for `VoDrawer::DrawText`: a horizontal alignment, a vertical alignment, and optionally
-/// `kVoTextSingleLine`. `VoContentData` stores the flags in one byte.
+/// `kVoTextSingleLine`. `VoContentData` stores the flags in one byte, so no flag may be above 128.
 enum VoTextFlags : unsigned {
     kVoTextLeft = 0,
     kVoTextCentered = 1,
@@ -55,7 +55,8 @@ public:
     virtual int GetWidth() const = 0;
     virtual int GetHeight() const = 0;
 
-    // The style of the control in its visual state.
+    // The style of the control. It can depend on the visual state, for example on whether the control is
+    // pressed.
     virtual const VoBitmap& GetStdIcon(VoStdIcon icon) const = 0;
     virtual const VoBitmap& GetStdBitmap(VoStdBitmap bitmap) const = 0;
     /// Returns the control's own font if `font` isn't set.
@@ -116,8 +117,8 @@ public:
     virtual void FillRectangle(const VoRect& rectangle, VoColor color, VoBlendMode mode) = 0;
     /// Fills a rectangle with a gradient from `firstColor` at the top or left to `secondColor` at the bottom
     /// or right. Works with the blend mode `kAlphablend`. Also works with `kCopy` if the target is a bitmap
-    /// for the screen (`VoBitmap::IsForScreen`) and the alpha of `secondColor` is at least 240. Otherwise
-    /// draws nothing.
+    /// for the screen (`VoBitmap::IsForScreen`) and `secondColor` is nearly opaque (alpha 240 or more).
+    /// Otherwise draws nothing.
     virtual void FillGradient(const VoRect& rectangle, VoColor firstColor, VoColor secondColor,
                               VoGradientDirection direction, VoBlendMode mode) = 0;
     /// Fills an area that consists of columns one pixel wide, such as the area below a curve. The first

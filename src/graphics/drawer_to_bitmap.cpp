@@ -45,8 +45,9 @@ void DrawWithAxisMappings(VoBitmap& target, const VoRect& destination, const VoB
         mode, [&](auto blend) { VoDrawStretched<decltype(blend)>(target, source, columns, rows, opacity); });
 }
 
-/// Returns the columns or rows of a box that an image covers. For rows, `kVoImageLeft` means the top,
-/// `kVoImageRight` the bottom, and `kVoImageFillWidth` the whole height.
+/// Returns the columns or rows of a box that an image covers. For rows, the caller divides the flags by
+/// `kVoImageTop`. Then `kVoImageLeft` means the top, `kVoImageRight` the bottom, and `kVoImageFillWidth` the
+/// whole height.
 VoRange GetImageRange(VoRange box, std::uint64_t size, unsigned placement) {
     const std::uint64_t boxSize = VoGetDistance(box.first, box.last);
     const bool fillsBox = (placement & kVoImageFillWidth) != 0;

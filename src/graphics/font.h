@@ -31,8 +31,8 @@ public:
     /// Returns the glyph of a character. If the font doesn't have the character, returns its glyph for
     /// missing characters.
     virtual const VoGlyph& GetGlyph(char16_t character) const = 0;
-    /// Returns the glyph of a character that is stored as a surrogate pair. Fonts without such characters
-    /// return a single glyph for missing characters.
+    /// Returns the glyph of a character that is stored as a surrogate pair. By default, this is the glyph for
+    /// missing characters, because fonts have no glyph for `low` alone.
     virtual const VoGlyph& GetSurrogatePairGlyph(char16_t /*high*/, char16_t low) const {
         return GetGlyph(low);
     }

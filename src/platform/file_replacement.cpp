@@ -34,7 +34,7 @@ std::string CreateWithUnusedName(TryCreate&& tryCreate) {
 /// Returns the target of a link, even if the target doesn't exist. Returns other paths unchanged. Returns an
 /// empty path if the links form a loop.
 std::filesystem::path FollowLinks(std::filesystem::path path) {
-    constexpr int kMaxLinks = 40; // exclusive; Linux itself follows up to 40 links
+    constexpr int kMaxLinks = 40; // exclusive; Linux itself refuses more than 40 links
     std::error_code error;
     for (int i = 0; i < kMaxLinks; ++i) {
         const std::filesystem::path next = std::filesystem::read_symlink(path, error);
@@ -52,8 +52,8 @@ bool IsBeingWritten(const VoSystemFile& folder, const std::string& name) {
     return file.IsOpen() && ::lockf(file.GetDescriptor(), F_TEST, 0) != 0 && errno == EACCES;
 }
 
-/// Returns the time of the last write to the file `name` in a folder, in nanoseconds, or 0 if the file
-/// doesn't exist. If `name` is empty, `folder` can be any open file, and its time is returned.
+/// Returns the time of the last write to the file `name` in `folder`, in nanoseconds, or 0 if the file
+/// doesn't exist. If `name` is empty, returns the time of `folder` itself, which may then be any open file.
 std::int64_t GetWriteTime(const VoSystemFile& folder, const std::string& name) {
     struct stat status {};
     ::fstatat(folder.GetDescriptor(), name.c_str(), &status, AT_EMPTY_PATH);
@@ -124,7 +124,8 @@ VoSystemFile VoFileReplacement::Begin(const std::string& path) {
         return {};
 
     std::string temporaryName;
-    // If there is an old file, `CopyAccessRights` sets the final permissions. Otherwise the system removes
+    // If there is an old file, only this user can access the new version until `CopyAccessRights` sets the
+    // final permissions. Otherwise use the default permissions of new files, from which the system removes
     // the bits of the user's umask.
     const mode_t mode = replaces ? 0600 : 0666;
     VoSystemFile file(::openat(folder.GetDescriptor(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));

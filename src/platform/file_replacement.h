@@ -30,7 +30,7 @@ public:
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
     /// Keeps the new version on disk even if it is never completed, for example because the program crashes.
     /// Used for recordings, which can't be repeated. Other programs that use this class can't replace the
-    /// file until it is complete. `KeepsUnfinishedFile` returns false if this isn't possible.
+    /// file until it is complete. If the new version can't be kept, `KeepsUnfinishedFile` returns false.
     ///
     /// The new version gets a visible name at once. If "take.wav" already exists and isn't empty, this name
     /// is "take 2.wav", and `Commit` changes it to "take.wav". If another program has created or replaced
@@ -46,8 +46,8 @@ private:
     /// Returns whether another program has created or changed the old file since the call of
     /// `KeepUnfinishedFile`. Then `Commit` must not replace the old file.
     bool HasOldFileChanged() const;
-    /// Returns the first of the names "take.wav", "take 2.wav", "take 3.wav" and so on that isn't in use. The
-    /// name of an empty file doesn't count as in use if the file can be replaced, because that loses no data.
+    /// Returns the first of the names "take.wav", "take 2.wav", "take 3.wav" and so on that isn't in use. An
+    /// empty file that can be replaced doesn't count, because it contains no data that could be lost.
     std::string FindUnusedName() const;
     /// Gives the new version a name. Replaces an existing file of this name.
     bool RenameNewVersion(const VoSystemFile& file, const std::string& name);

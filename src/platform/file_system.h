@@ -42,8 +42,8 @@ struct VoFileVersion {
 };
 /// Returns a version whose members are 0 if the file doesn't exist.
 VoFileVersion VoGetFileVersion(const std::string& path);
-/// Returns a number that identifies the disk volume of a path. It is the same after a restart. Returns 0 if
-/// the volume has no number.
+/// Returns a number that identifies the disk volume of a path, also after a restart of the computer. Returns
+/// 0 if the volume has no number.
 std::uint64_t VoGetVolumeNumber(const std::string& path);
 
 /// Lists the files and folders in a folder, in the order of the file system. Skips pipes, sockets and

@@ -7,12 +7,12 @@ enum class VoSoundKind { kNone, kSample, kMultiSample, kSubSampleLibrary };
 
 struct VoPluginDescriptor {
     const char* shortName;      ///< part of the entry function's name
-    const char* registeredName; ///< name in the host's list of plug-ins; null if it isn't added there
+    const char* registeredName; ///< name in the host's list of plug-ins; null if the plug-in isn't listed
     bool isInstrument;
     const char* description;
     VoSoundKind soundKind = VoSoundKind::kNone; ///< only for instruments
-    /// Changes to the initial settings that make the plug-in's effect audible. An instrument also needs a
-    /// file.
+    /// Changes to the initial settings, with which the plug-in has an audible effect. Demonstrations and
+    /// tests use them. If `soundKind` isn't `kNone`, the plug-in also needs a file of this kind.
     const char* audibleSettings = "<settings/>";
     bool needsStereo = false; ///< the effect doesn't change mono sound
 

@@ -39,7 +39,7 @@ private:
     int sampleRate_ = 0;
     bool isAbrupt_ = false;                 ///< whether the latest change of the filters was abrupt
     int remainingDragFrames_ = 0;           ///< frames until the user's drag counts as finished
-    float lastOutput_[kVoMaxChannels] = {}; ///< last output sample of each channel
+    float lastOutput_[kVoMaxChannels] = {}; ///< latest output of each channel, to detect silence
 };
 
 template <class Filter, int kCount>

@@ -40,7 +40,7 @@ private:
     int hopSize_;
     SpectrumFunction changeSpectrum_;
     VoSampleBuffer input_;        ///< next FFT frame: second half of the previous frame, then new sound
-    VoSampleBuffer previousTail_; ///< second half of the last result, which fades into the next result
+    VoSampleBuffer previousTail_; ///< second half of the previous result, which fades into the next one
     VoSampleBuffer output_;       ///< the half frame that is output now, then the next half frame
     std::vector<float> frameBuffer_;
     int position_ = 0; ///< position in `input_` where new sound is written, in sample frames

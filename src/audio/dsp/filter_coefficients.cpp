@@ -39,8 +39,8 @@ struct StateVariableFilter {
         return std::max(std::abs(low - high), std::abs(band / damping - high));
     }
 
-    /// Returns the damping, which determines the bandwidth, but at least 0.5. Filters with less damping
-    /// differ mainly in how long they ring. This makes no difference in the first moments after a change.
+    /// Returns the damping, which determines the bandwidth, but at least 0.5. Less damping mainly makes a
+    /// filter ring longer, which makes no difference in the first moments after the filter has changed.
     double GetEffectiveDamping() const { return std::max(damping, 0.5); }
 
     double cutoff, damping;
@@ -132,8 +132,8 @@ VO_ALWAYS_INLINE inline void FilterChannelPair(const VoFilterCoefficients& filte
         sound.Store(filter.ProcessSample(state, sound.Load(i)), i);
 }
 
-/// A SIMD vector with two sample pairs. The compiler flag -Wno-psabi is safe for this file, because all
-/// functions that pass this type are inlined.
+/// A SIMD vector with two sample pairs. This file is compiled with -Wno-psabi, which disables a warning about
+/// passing such vectors to functions. This is safe, because all these functions are inlined.
 using Quad = double __attribute__((vector_size(32)));
 
 VO_ALWAYS_INLINE inline Quad Join(VoSamplePair low, VoSamplePair high) {

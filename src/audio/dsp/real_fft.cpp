@@ -27,7 +27,8 @@
 // The inverse transform takes these steps in reverse order. If the processor only has vectors of four floats,
 // each row is processed in two halves.
 //
-// The compiler flag -Wno-psabi is safe for this file, because all functions that pass vectors are inlined.
+// This file is compiled with -Wno-psabi, which disables a warning about passing vectors to functions. This is
+// safe, because all these functions are inlined.
 
 namespace {
 
@@ -144,7 +145,7 @@ VO_ALWAYS_INLINE inline void ComputeRadix4Stage(const float* rows, float* result
     }
 }
 
-/// Computes a last stage of radix 2, which is needed if the number of rows isn't a power of four.
+/// Computes a final stage of radix 2, which is only needed if the number of rows isn't a power of four.
 template <class Lanes>
 VO_ALWAYS_INLINE inline void ComputeRadix2Stage(const float* rows, float* result, int size) {
     const int half = size / 2;

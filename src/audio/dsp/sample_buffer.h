@@ -44,11 +44,11 @@ public:
     void Allocate(int channelCount, int frames);
     /// Calls `Allocate` and sets the sample rate. With `clear`, also clears the samples.
     void SetFormat(int channelCount, int sampleRate, int frames, bool clear);
-    /// Changes the length. A length below 1 empties the buffer.
+    /// Changes the length. A length below 1 empties the buffer, and discards all samples.
     ///
-    /// If the buffer gets longer again, the frames that were cut off return with their old samples. Only the
-    /// first of them is silent. All further frames are uninitialized. If there are such frames and `clearNew`
-    /// is true, all added frames are silent instead.
+    /// Frames that are cut off return when the buffer becomes longer again. They have their old samples, but
+    /// the first of them is silent. If the buffer becomes longer than ever before, the additional frames are
+    /// uninitialized. In this case, `clearNew` clears all added frames, including those that return.
     void Resize(int frames, bool clearNew = false);
     /// Allocates memory for `frames` frames. Afterwards, `Resize` can change the length up to `frames`
     /// without allocating memory, as the audio thread requires.
@@ -60,8 +60,7 @@ public:
     void ScaleToLevel(float level);
 
     /// Appends `count` frames of `source`, starting at `offset`. If `count` is 0 or too large, appends all
-    /// frames from `offset` to the end. If `source` has fewer channels than the buffer, its channels are
-    /// repeated.
+    /// frames from `offset` to the end. If `source` has fewer channels than the buffer, they are repeated.
     void Append(const VoChannels& source, int offset, int count);
     void RemoveFront(int frames);
     /// Moves the last `frames` frames to the front.

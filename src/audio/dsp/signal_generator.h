@@ -13,7 +13,7 @@ class VoSynchronizer;
 
 /// A table with one period of a wave, which is read with linear interpolation.
 struct VoWavetable {
-    double period = 1.0;   ///< duration of the table, in the generator's unit of time
+    double period = 1.0;   ///< duration of the table, in the unit of time of `VoSignalGenerator::rate`
     double step = 0.0;     ///< table samples per unit of time
     double fraction = 0.0; ///< mix ratio of the second of the two blended shapes, from 0 to 1
     /// One period of the wave. The last sample repeats the first one, so that interpolation always finds a
@@ -41,13 +41,13 @@ public:
 
     VoWavetable wave;
     double position = VoSignalShapes::kSine; ///< index of the shape, 0 to 15; fractions blend two shapes
-    double rate = 1.0;                       ///< periods per unit of time
+    double rate = 1.0;                       ///< periods per unit of time; the host chooses the unit
     std::int32_t cycles = 1;                 ///< divisor of `rate`: the period is `cycles / rate`
     VoEnvelopeData envelope;                 ///< the drawn curve of one period, with x from 0 to 1
     double envelopeDepth = 0.0;              ///< mix ratio of the drawn curve, from 0 to 1
     /// The lock that is held while `wave` and `sharedWave` are replaced, or null. Another thread must hold
     /// the same lock while it uses them. Otherwise it could read a pointer that is being changed, or play
-    /// parts of both waves in one block.
+    /// parts of the old and of the new wave in one block.
     VoSynchronizer* lock = nullptr;
     /// A copy of the wave for the voices and effects that play it. When the wave changes, a voice or effect
     /// keeps its old copy until it has crossfaded to the new one.

@@ -25,8 +25,8 @@ double ComputeSample(VoSignalWindowType type, int index, int length) {
         return 0.5 - 0.5 * std::cos(2 * std::numbers::pi * position);
     case VoSignalWindowType::kCosine:
         return std::sin(std::numbers::pi * position);
-    // This Lanczos window only falls to 0.84 at its ends, because the argument of the sine lacks the usual
-    // factor pi.
+    // Unlike the usual Lanczos window, this one has no factor pi in the argument of the sine. So it only
+    // falls to 0.84 at its ends.
     case VoSignalWindowType::kLanczos:
         return fromMiddle == 0 ? 1 : std::sin(fromMiddle) / fromMiddle;
     // If the length is even, the two samples in the middle are both 1.

@@ -70,9 +70,9 @@ struct VoRowTwiddleFactors {
 };
 constexpr VoRowTwiddleFactors kVoRowTwiddleFactors;
 
-/// The twiddle factors for joining the spectra of eight interleaved signals, which are numbered from 0 to 7.
-/// Each signal starts one sample after the previous one. Bin k of signal s must therefore be rotated by
-/// 22.5° * s * k / n, where n is the number of rows.
+/// The twiddle factors for the end of the FFT, which joins the spectra of eight interleaved signals. Signal
+/// s, with s from 0 to 7, consists of the samples s, s + 8, s + 16 and so on. It starts s samples after
+/// signal 0, so its bin k must be rotated by 22.5° * s * k / n, where n is the number of rows.
 ///
 /// The table is divided into groups of eight factors, so that a SIMD vector can load a whole group at once.
 /// The factor for bin k of signal s is element i % 8 of `factors[i / 8][s - 1]`, where i is n + k - 1.

@@ -13,9 +13,9 @@ namespace {
 constexpr double kFlatTolerance = 1e-20; ///< smaller heights and curvatures count as 0
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
 
-/// Returns whether the curve jumps from point `from` to the next one. `Normalize` keeps points with the same
-/// x slightly apart. The steep line between them has no meaningful slope, so neighboring segments can't
-/// continue it.
+/// Returns whether the curve jumps from point `from` to the next one, because both have nearly the same x.
+/// (`Normalize` leaves a tiny distance between them.) The slope over this distance is meaningless, so smooth
+/// neighboring segments must not continue it.
 bool IsJump(const VoEnvelopeData& data, std::size_t from) {
     const double width = data.points[from + 1].x - data.points[from].x;
     return !(width > 1e-9 * std::max(0.0, data.xMax - data.xMin));
@@ -31,8 +31,9 @@ VoPolynomialCurve JoinSmoothly(const VoEnvelopeData& data, double width, double 
                                             flattenIfTooSteep(slope1));
 }
 
-/// Returns the curve between two points. For a smooth segment, only returns a constant, which
-/// `CreateSegments` replaces later. The smooth curve depends on the slopes of the neighboring segments.
+/// Returns the curve between two points. For a smooth curve, only returns a constant as a placeholder.
+/// `CreateSegments` computes the smooth curve later, because it depends on the slopes of the neighboring
+/// segments.
 VoEnvelopeCurve CreateCurve(const VoEnvelopePoint& from, const VoEnvelopePoint& to) {
     const double width = to.x - from.x;
     const double height = to.y - from.y;
@@ -104,7 +105,8 @@ std::optional<VoEnvelopeSegment> RoundCorner(const VoEnvelopeData& data, std::si
     const double width = right - left;
     const double y0 = before.ValueAt(left);
     const double y1 = after.ValueAt(right);
-    // Tolerates rounding errors in the heights. If all three heights are equal, there is no corner to round.
+    // If both ends of the rounded area are as high as the point, there is no corner to round. The tolerance
+    // allows for rounding errors.
     const double tolerance = 1e-9 * (data.yMax - data.yMin);
     if (!(width > 0.0) || (std::abs(y0 - y1) <= tolerance && std::abs(y0 - point.y) <= tolerance))
         return std::nullopt;
@@ -167,7 +169,8 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
                 segments.push_back(*corner);
                 end = corner->end;
             }
-            // Checks only the points, not the curve between them, which `FlattenSilentEnd` makes constant.
+            // Only checks the points. The curve between silent points is constant if the caller has used
+            // `FlattenSilentEnd`.
             silenceStart = std::abs(points[i].y) < kVoNegligible ? std::min(silenceStart, end) : kInfinity;
         }
         segments.push_back(unrounded.back());

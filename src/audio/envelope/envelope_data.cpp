@@ -83,8 +83,8 @@ void VoEnvelopeData::Normalize() {
         point.y = std::max(yMin, std::min(point.y, yMax));
     }
     const bool wasSorted = std::ranges::is_sorted(points, {}, &VoEnvelopePoint::x);
-    // Moves each point that isn't before the next one to just before it. For example, the user may have
-    // dragged a point past its neighbor.
+    // If a point is at or after the next point, moves it to just before the next point. For example, the user
+    // may have dragged a point past its neighbor.
     for (std::size_t i = 0; i < points.size(); ++i) {
         if (i > 0 && points[i - 1].x >= points[i].x)
             points[i].x = points[i - 1].x + kMinPointDistance;

@@ -20,7 +20,7 @@ struct VoEnvelopePoint {
     double y = 0.0;
     std::uint8_t flags = kVoPointLockSides | kVoPointProportional;
     // The curvature of the curve to the next point, from -1 to 1. 0 gives a straight line. Only the type
-    // "Free 1" uses `cx`.
+    // "Free 1" uses `cx`: its curve bends towards a point that `cx` moves horizontally and `c` vertically.
     double cx = 0.0;
     double c = 0.0;
     // How far the smoothing of the corner extends on each side: from 0 (not at all) to 1 (halfway to the
@@ -59,9 +59,9 @@ struct VoEnvelopeData {
     /// in the wrong order, moves the first point to just before the second one.
     void Normalize();
     void SortPoints();
-    /// If the last points are all 0, makes the curve between them constant. A smooth curve would continue to
-    /// fall below 0 after the first of these points. If the corner at this point is rounded, the volume would
-    /// then reach 0 too early.
+    /// If the curve ends with several points at 0, makes it constant between them. Otherwise a smooth curve
+    /// would fall below 0 after the first of these points. A rounded corner at this point would then lead
+    /// below 0, so the volume would reach 0 too early.
     void FlattenSilentEnd();
 
     /// Returns the value at `x`. For many values, create a `VoEnvelopeComputer`, which is faster.

@@ -4,7 +4,7 @@
 #include "core/stream/stream.h"
 
 /// Loads a sound file. The extension determines the format: "mp3" is MPEG audio, "wav" is WAVE, and all
-/// others are VAF. If the file is invalid, throws an exception that says why.
+/// others are VAF, our own format. If the file is invalid, throws an exception that says why.
 VoSampleBuffer VoLoadAudioFile(const VoString& path);
 
 /// Each of the following functions loads one format. They read from the current position of `stream`, which

@@ -18,7 +18,8 @@ VoMPEGDecoder::VoMPEGDecoder(VoStream& stream, SampleFormat sampleFormat)
     : stream_(stream), sampleFormat_(sampleFormat), decoder_(mpg123_new(nullptr, nullptr)) {
     FindAudioStart();
     const int flags = MPG123_QUIET | (sampleFormat == SampleFormat::kFloat ? MPG123_FORCE_FLOAT : 0);
-    // Sets no limit for the search for the next frame. So the decoder can skip a damaged area of any size.
+    // Removes mpg123's limit for the search for the next frame, so that the decoder can skip large damaged
+    // areas. `FeedDecoder` limits the search instead.
     if (!decoder_ || mpg123_param(decoder_.get(), MPG123_ADD_FLAGS, flags, 0) != MPG123_OK ||
         mpg123_param(decoder_.get(), MPG123_RESYNC_LIMIT, -1, 0) != MPG123_OK ||
         mpg123_open_feed(decoder_.get()) != MPG123_OK)

@@ -9,8 +9,8 @@
 
 struct mpg123_handle_struct;
 
-/// A decoder for MPEG audio, which decodes one frame at a time. The audio may follow a tag, or be embedded in
-/// a RIFF file or in an MPEG program stream.
+/// A decoder for MPEG audio, which decodes one frame at a time. The audio may follow a tag with metadata, or
+/// be embedded in a RIFF file or in an MPEG program stream.
 ///
 /// Damaged data is skipped. If the sample rate or the number of channels changes, the sound is converted to
 /// the format of the first frame.
@@ -66,7 +66,7 @@ private:
     int channelCount_ = 0;
     std::int64_t declaredLength_ = 0;
 
-    std::string input_;         ///< the last two blocks that were read
+    std::string input_;         ///< the two blocks that were read most recently
     std::int64_t inputEnd_ = 0; ///< total number of bytes that were read
     std::int64_t frameStart_ = 0, frameEnd_ = 0;
     std::size_t bytesSinceFrame_ = 0;

@@ -5,8 +5,8 @@
 
 namespace {
 
-/// The last byte of a start code, which consists of the bytes 00 00 01 xx. Values below `kProgramEnd` only
-/// occur within packets.
+/// The last byte of a start code. Each pack and each packet begins with such a code: the bytes 00 00 01 xx.
+/// Values below `kProgramEnd` only occur within packets.
 enum StartCode : std::uint8_t { kProgramEnd = 0xB9, kPack = 0xBA, kFirstAudioTrack = 0xC0 };
 
 template <std::size_t count>

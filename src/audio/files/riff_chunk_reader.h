@@ -20,8 +20,8 @@ public:
     bool IsAtChunk(std::string_view identifier) const {
         return std::string_view(identifier_, sizeof identifier_) == identifier;
     }
-    /// Returns the length that the chunk declares, in bytes. Returns nothing if the file ends before the
-    /// length.
+    /// Returns the length that the chunk declares, in bytes. Returns nothing if the file ends before this
+    /// number is complete.
     std::optional<std::uint32_t> GetChunkLength() const { return length_; }
 
 private:

@@ -16,8 +16,8 @@ double ClampFrequency(double frequency) {
     return std::clamp(frequency, 20.0, kMaxFrequency);
 }
 
-/// The tail of a filter, which starts when the filter's input has ended. The tail fades out as soon as it is
-/// inaudible, or after two seconds.
+/// The tail of a filter, which starts when the filter's input has ended. The tail ends with a short fade-out,
+/// which starts when the tail has become inaudible, but at the latest after two seconds.
 class FilterTail {
 public:
     /// Creates the tail of a filter. `lowestFrequency` is the filter's lowest cutoff frequency, in Hz.

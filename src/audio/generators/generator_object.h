@@ -36,13 +36,14 @@ struct VoMixerInputSettings {
 /// change a setting.
 class VoAudioGeneratorObject : public VoObject {
 public:
-    /// A function that applies settings which were loaded before. It only copies them, so it is fast.
+    /// A function that applies settings which were loaded before. It only copies them, so that the plug-in
+    /// lock is held only for a moment.
     using Commit = std::function<void()>;
 
     VoAudioGeneratorObject(const VoString& objectName, const VoString& objectTypeName)
         : name(objectName), typeName(objectTypeName) {}
 
-    /// Returns the name of the sound for the user. Filters return the name of their source.
+    /// Returns the name that the user sees. Filters return the name of their source.
     virtual VoString GetDescription() const { return name; }
     virtual void SetFormat(int channelCount, int sampleRate);
     /// Returns the length of a voice in seconds.

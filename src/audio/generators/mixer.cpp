@@ -19,7 +19,7 @@ void AddToMix(VoChannels mix, const VoChannels& sound, float volume, float pan) 
             VoVectorScaleAdd(mix[channel], sound[channel], mix.GetLength(), volume);
 }
 
-/// The settings with which a note currently mixes one of its inputs.
+/// The settings of one mixer input, as a note currently uses them.
 struct MixSettings {
     std::optional<VoMixerMode> mode; ///< empty if the input isn't mixed
     float volume = 0, pan = 0;
@@ -64,7 +64,7 @@ public:
 
     bool Render(VoChannels output) override {
         // If the format has changed since the note started, the output may have more channels than the note.
-        // These channels stay silent.
+        // The additional channels stay silent.
         if (output.GetChannelCount() > channelCount_)
             output.Clear();
         int done = 0;
@@ -86,8 +86,8 @@ private:
     void UpdateMixSettings() {
         const auto first = std::ranges::find_if(
             mixer_.inputs, [](const VoAudioGeneratorObject* object) { return object->mixerInput.enabled; });
-        // Whether a previous input is enabled, is added to the mix, and hasn't ended. If so, disabled inputs
-        // continue to play.
+        // Whether an input before the current one is enabled, is added to the mix, and hasn't ended. If so,
+        // the current input continues to play even if it is disabled, unless it delays the mix.
         bool hasActiveInput = false;
         bool hasChanged = false;
         for (MixerInput& input : inputs_) {
@@ -113,7 +113,7 @@ private:
     }
 
     /// Returns the length of the next block: `maxFrames`, or less if a disabled input is still playing. The
-    /// block then ends where the next input ends, because a disabled input must stop together with the
+    /// block then ends as soon as any input ends, because a disabled input must stop together with the
     /// enabled input before it.
     int GetFramesToNextEnd(int maxFrames) const {
         const auto isOffButAudible = [&](const MixerInput& input) {

@@ -9,10 +9,10 @@
 /// when all added inputs have ended and no delayed sound is left.
 ///
 /// If `mixerInput` changes during a note, the sound crossfades. There are three special cases:
-/// - An input that is enabled during a note only plays in the next note.
-/// - An input that delays the mix stops immediately when it is disabled.
-/// - Any other input that is disabled during a note stops when all enabled inputs before it have ended. Only
-///   inputs that are added to the mix count.
+/// - An input that was disabled when the note started only plays in the next note.
+/// - An input that delays the mix stops immediately when the user disables it.
+/// - Any other input that the user disables continues to play as long as an input before it is enabled, is
+///   added to the mix, and hasn't ended.
 class VoMixerAudioFilter final : public VoAudioGeneratorObject {
 public:
     VoMixerAudioFilter() : VoAudioGeneratorObject("Mixer", "Mixer") {}

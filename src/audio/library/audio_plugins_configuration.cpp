@@ -77,8 +77,8 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
 
 VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     instance = nullptr;
-    // Stops the loader threads, because the library that contains their code may be unloaded next. The
-    // multisamples remain valid for their other owners.
+    // Stops the threads that load multisamples, because the library that contains their code may be unloaded
+    // next. The multisamples themselves remain valid as long as they are in use.
     for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetLiveObjects())
         multisample->StopLoading();
     if (isDocumentReadable_ && customSampleFolder_ != savedCustomSampleFolder_)
@@ -108,8 +108,8 @@ VoString VoAudioPluginsConfiguration::SamplePath(const VoString& subPath, const 
                                                  bool isCustom) const {
     const VoString path =
         VoJoinPath(VoJoinPath(isCustom ? GetCustomSampleFolder() : sampleFolder_, subPath), fileName);
-    // Older settings contain the absolute path of the sample's folder, because there was no custom sample
-    // folder.
+    // Older settings contain the absolute path of the sample's folder, because older versions had no custom
+    // sample folder.
     const bool isAbsolute = isCustom && subPath[0] == u'/' && !VoPathExists(path);
     return isAbsolute ? VoJoinPath(subPath, fileName) : path;
 }

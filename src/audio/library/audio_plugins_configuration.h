@@ -65,12 +65,13 @@ public:
 
     VoCachedSample AcquireSample(const VoString& path);
     std::shared_ptr<VoSubSampleLibrary> AcquireSubSampleLibrary(const VoString& path);
-    /// Returns a multisample whose records are at most `maximalLength` seconds long.
-    /// `VoMultiSample::kUnlimited` keeps their full length.
+    /// Returns a multisample whose recordings are shortened to `maximalLength` seconds. With
+    /// `VoMultiSample::kUnlimited`, they keep their full length.
     std::shared_ptr<VoMultiSample> AcquireMultiSample(const VoString& path, double maximalLength);
 
 private:
-    /// The path and the version of a file, and the maximal length of its records in seconds.
+    /// The path and the version of a file, and the maximal length of a multisample's recordings in seconds.
+    /// The length is 0 for all other files.
     using CacheKey = std::tuple<VoString, VoFileVersion, double>;
 
     template <class Object, class Load>

@@ -43,7 +43,7 @@ void VoDisposer::Queue::Add(Item* item) noexcept {
 std::uint32_t VoDisposer::Run() {
     using Clock = std::chrono::steady_clock;
     using Milliseconds = std::chrono::milliseconds;
-    constexpr Milliseconds kMaxWait(300); // total for all loader threads
+    constexpr Milliseconds kMaxWait(300); // for all loader threads together
     Item* busyItems = nullptr;            // items whose loader thread was still running after `kMaxWait`
     const auto destroy = [&](Item* items, Milliseconds maxWait) {
         // Asks all loader threads to stop before waiting for the first one, so that they stop at the same

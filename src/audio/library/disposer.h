@@ -5,10 +5,11 @@
 
 #include <memory>
 
-/// An object that destroys shared objects on its own thread. The last owner of a sound may be the audio
-/// thread, which must not free large blocks of memory or wait for a loader thread.
+/// An object that destroys sounds on its own thread when they aren't used any more. The last user of a sound
+/// may be the audio thread, which must not free large blocks of memory or wait for a thread that is still
+/// loading the sound.
 ///
-/// If a loader thread is waiting for a slow disk, other objects are destroyed in the meantime.
+/// If such a loader thread is waiting for a slow disk, other sounds are destroyed in the meantime.
 class VoDisposer {
 public:
     /// Ends the thread. Objects that are still in use are destroyed later, by their last owner.
@@ -49,8 +50,9 @@ private:
         void Add(Item* item) noexcept;
 
         std::mutex mutex;
-        // Uses two condition variables. With a single one, `notify_one` could block until the threads that
-        // were woken before have run.
+        // Only the disposer's thread waits for `hasWork`. If other threads also waited for it, older versions
+        // of glibc could block the audio thread in `notify_one` until the threads that were woken before have
+        // run.
         std::condition_variable hasWork;
         std::condition_variable itemsDestroyed;
         Item* first = nullptr;

@@ -48,8 +48,8 @@ public:
         return object;
     }
 
-    /// Returns an object that is in use and whose key satisfies `matches`. If there are several, returns the
-    /// one that was loaded last. If no key does, returns null.
+    /// Returns an object that is in use and whose key satisfies `matches`, or null if there is none. If there
+    /// are several, returns the newest one.
     template <class Test>
     std::shared_ptr<Object> Find(Test matches) {
         const std::scoped_lock guard(lock_);

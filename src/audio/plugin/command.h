@@ -15,7 +15,7 @@ enum VoPluginCommand : std::int32_t {
     kVoClosePanel = 6,       // closes the panel (parent VoControl*)
     kVoSaveSettings = 11,    // writes the settings to an element (VoXMLItem*)
     kVoLoadSettings = 12,    // reads the settings from an element (VoXMLItem*)
-    kVoRegenerate = 13,      // generates random content again
+    kVoRegenerate = 13,      // creates a new random sound in the subsample synthesizer
     kVoCallOperation = 20,   // runs an operation (const char* name, VoServiceArgs*) -> result, -1 if unknown
 
     // Effects

@@ -43,7 +43,7 @@ union VoParameterValues {
     } onOff;
     struct Heading {
         std::int32_t zero;
-        signed char* value; ///< may be null
+        signed char* value; ///< null if the heading has no value
     } heading;
 };
 
@@ -150,13 +150,14 @@ struct VoParameterDescriptor {
         return value == value ? std::clamp(value, values.real.minimum, values.real.maximum)
                               : values.real.initial;
     }
-    /// Returns the current real value as it was written, or `GetClampedReal` if it isn't finite.
+    /// Returns the current real value, even if it is outside the range. If it is infinite or NaN, returns
+    /// `GetClampedReal`.
     double GetFiniteReal() const {
         const double value = GetReal();
         return std::isfinite(value) ? value : GetClampedReal();
     }
-    /// Returns the linear gain of a parameter that is in dB. Clamps the value to twice the parameter's range,
-    /// because older settings may exceed the range itself.
+    /// Returns the linear gain of a parameter that is in dB. Clamps the value only to twice the parameter's
+    /// range, because older settings may contain values outside the range.
     double GetLinearGain() const;
     /// Returns the current value of an integer parameter, the index of a choice, or the state of a switch.
     std::int32_t GetInteger() const { return Load(*GetIntegerPointer()); }

@@ -108,7 +108,8 @@ double VoParameterFormatter::Parse(const VoString& typed) const {
         constexpr VoString kSamplesPattern = "{0} samples";
         const auto displayedNumber = VoParseTypedNumber<double>(displayText, kSamplesPattern);
         // Accepts a number slightly outside the range if it has the same display text as the limit, because
-        // display texts are rounded. An integer must be exactly the displayed number, if there is one.
+        // display texts are rounded. If an integer parameter has such a displayed number, the typed number
+        // must be equal to it, so that "16.4" isn't accepted as 16.
         const bool isExact = parameter_.kind != VoParameterKind::kInteger || !displayedNumber ||
                              VoParseTypedNumber<double>(text, kSamplesPattern) == displayedNumber;
         if (isExact && (clamped == *value || GetText(*value) == displayText))

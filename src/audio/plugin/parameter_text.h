@@ -9,7 +9,7 @@
 VoString VoParameterTextPercent(VoParameterDescriptor& parameter, const VoString& input);
 /// Converts a fraction of a wave's period to a percentage and back: "25.00%". Also reads degrees: "90°".
 VoString VoParameterTextPhase(VoParameterDescriptor& parameter, const VoString& input);
-/// Converts seconds to milliseconds and back: "5.0 ms", "12 ms".
+/// Converts seconds to milliseconds and back. Only values below 10 ms have a decimal: "5.0 ms", "12 ms".
 VoString VoParameterTextTimeMS(VoParameterDescriptor& parameter, const VoString& input);
 /// Converts seconds to milliseconds and back: "500ms". Values from 20 seconds on are "Unlimited".
 VoString VoParameterTextTimeUnlimited(VoParameterDescriptor& parameter, const VoString& input);

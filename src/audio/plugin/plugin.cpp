@@ -43,9 +43,9 @@ void VoPlugin::ApplyHostFormat(const VoServiceArgs& args) {
     try {
         SetFormat();
     } catch (...) {
-        // Restores the old format, because the host may still send blocks. If these blocks have fewer
-        // channels than the old format, the plug-in can't process them. It then has no format until the host
-        // sets another one.
+        // The host may continue to send blocks, which may already have the new number of channels. Restores
+        // the old format if these blocks have enough channels for it. Otherwise the plug-in has no format
+        // until the host sets another one.
         format_ = before.hostChannelCount <= format_.hostChannelCount ? before : Format();
         throw;
     }

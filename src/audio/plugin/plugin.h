@@ -29,9 +29,9 @@ struct VoPluginGeneratorEntry {
     std::uint32_t kind = 0;
     VoString name;
     VoSignalGenerator* generator = nullptr;
-    /// The open editor of the generator. If the plug-in has several generators, this is a `VoControl*`, which
-    /// is null while the editor is closed. If the plug-in has only one generator, this is a `VoControl**`
-    /// that points to such a pointer.
+    /// The open editor of the generator: a `VoControl*`, which is null while the editor is closed. If the
+    /// plug-in has only one generator, this member contains the address of such a pointer instead (a
+    /// `VoControl**`).
     void* editor = nullptr;
 };
 static_assert(sizeof(VoPluginGeneratorEntry) == 40);
@@ -93,8 +93,9 @@ public:
     private:
         VoPlugin& plugin_;
     };
-    /// Schedules a notification for the host, which is sent when the outermost `EditScope` ends. Each code is
-    /// sent only once. Call this function only in an `EditScope`.
+    /// Schedules a notification for the host, which is sent when the outermost `EditScope` ends. If the same
+    /// notification is scheduled several times before that, it is sent only once. Call this function only in
+    /// an `EditScope`.
     void NotifyHost(VoHostNotification notification);
     /// Returns a number that changes whenever the host replaces the settings. Call this function only in an
     /// `EditScope`.
@@ -110,8 +111,8 @@ public:
 protected:
     VoParameterDescriptor& GetParameter(int index) { return parameters_[index]; }
     const VoParameterDescriptor& GetParameter(int index) const { return parameters_[index]; }
-    /// Returns a value for each parameter. If a parameter is missing in `settings`, this is its initial
-    /// value.
+    /// Reads the values of all parameters from `settings`. Parameters that are missing there get their
+    /// initial values.
     VoVector<double> ReadParameterValues(const VoXMLItem& settings) const;
     /// Replaces the current values of all parameters by `values`. Afterwards, `values` contains the old
     /// values.

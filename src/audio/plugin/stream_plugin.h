@@ -11,7 +11,8 @@ struct VoStreamRequest {
     /// end before the voice starts aren't written at all.
     std::int32_t startDelay = 0;
     std::int32_t reserved[3] = {};
-    /// The linear gain and the velocity, from 0 to 1. Only the multisampler uses them, instead of `gain`.
+    /// Two values that only the multisampler uses, instead of `gain`: the linear gain, and the velocity from
+    /// 0 to 1.
     double layerGain[2];
     double gain;
     double pitch;  ///< playback rate; 1 keeps the pitch of the recording

@@ -16,8 +16,8 @@ constexpr double kPreloadedSeconds = 2.5, kPreloadFadeOutStartSeconds = 2.4;
 /// The highest valid ratio between the size of the decoded records and the size of the file. Files above this
 /// ratio are damaged, because real recordings can't be compressed that much.
 constexpr std::int64_t kMaxCompressionRatio = 100;
-/// Records that are longer than the maximal length are cut there and fade out. The fade-out starts at this
-/// time, or in the middle of the remaining record if that is earlier.
+/// The time at which a record starts to fade out if it was shortened to the maximal length. If the middle of
+/// the shortened record is earlier, the fade-out starts there.
 constexpr double kLatestFadeOutStartSeconds = 4;
 
 [[noreturn]] void ThrowInvalidField() {

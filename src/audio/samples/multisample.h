@@ -11,7 +11,8 @@
 /// A recording of a single note. Each track contains the sound of one microphone.
 class VoMultiSampleRecord {
 public:
-    /// Returns the RMS level, divided by that of the last record, which is the loudest one.
+    /// Returns the RMS level as a fraction of the level of the loudest record, which is the last one in the
+    /// file.
     double GetRMS() const { return rms_; }
     /// Returns whether the whole record is in memory, and not only its preloaded start.
     bool IsLoaded() const { return isLoaded_.load(std::memory_order_acquire); }
@@ -59,7 +60,7 @@ public:
     };
     /// A group of records with the same loudness. Each note plays one of them.
     struct VelocityLayer {
-        double rms; ///< loudness of the last record; louder notes play the next layer
+        double rms; ///< loudness of the layer's last record; louder notes play the next layer
         int firstRecord;
         int lastRecord;
     };
@@ -87,8 +88,8 @@ public:
     /// Loads a whole record on the calling thread. If the record is damaged, throws an exception and leaves
     /// it unchanged.
     void LoadSample(int record);
-    /// Returns the sound that panels display for the whole instrument: the loudest track of the last record.
-    /// Loads it first if necessary.
+    /// Returns the sound that panels display for the whole instrument: the loudest track of the loudest
+    /// record, which is the last one. Loads the record first if necessary.
     const VoSampleBuffer& LoadSoundForDisplay();
     /// Reports the current exception to the host. Call this function in a `catch` block. Only the first call
     /// has an effect, so that a damaged file causes a single report.

@@ -8,7 +8,7 @@ class VoEnvelopeComputer;
 /// further frame from `step` frames later. `gain` is linear. Before and after the sound, the block is silent.
 ///
 /// - A `step` of 1 copies whole frames. Any other step changes the pitch: the sound is interpolated, and ends
-///   one frame earlier.
+///   one frame earlier, because interpolation needs a next frame.
 /// - If the sound has fewer channels than the block, its channels are repeated. Additional channels of the
 ///   sound are ignored.
 /// - `pan` only affects blocks with two channels. It works as in `VoVectorPanStereo`.

@@ -28,7 +28,8 @@ RecordBlend ChooseRecords(VoSubSampleLibrary& library, int group, float& color) 
             fraction == 0 ? nullptr : &library.LoadRecord(group, index + 1), fraction};
 }
 
-/// Returns the value of a triangle wave with a period of 2. The wave rises from 0 to 1 and falls back to 0.
+/// Returns the value of a triangle wave with a period of 2, which rises from 0 to 1 and falls back to 0. So a
+/// shifted mix ratio stays between 0 and 1.
 double ComputeTriangleWave(double position) {
     const double wrapped = position - 2 * std::floor(position / 2);
     return wrapped > 1 ? 2 - wrapped : wrapped;

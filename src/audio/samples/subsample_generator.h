@@ -4,11 +4,13 @@
 #include "audio/samples/subsample_library.h"
 #include "data/xml/item.h"
 
-/// The settings of one band of the spectrum. Each band plays subsamples from its own group of the library.
+/// The settings of one band of the spectrum. Each band has its own group of subsamples in the library: sounds
+/// that only contain this band.
 struct VoSubSampleBand {
     /// The index of the subsample. A fraction blends two neighboring subsamples.
     float color = 0;
-    /// The index of the band's first float in the spectrum is `offset` + `offsetModification`.
+    /// The index of the band's first float in the spectrum. `offsetModification` is added to `offset`, and
+    /// moves the band to other frequencies.
     int offset = 0;
     int offsetModification = 0;
     double volume = 1;
@@ -24,7 +26,7 @@ struct VoSubSampleGenerator {
     /// `spread` makes the channels different: from channel to channel, it shifts the mix ratio between the
     /// two subsamples of each band. Neighboring bands are shifted in opposite directions.
     ///
-    /// Colors that don't exist in the library are clamped, and the clamped values are stored in `bands`.
+    /// If the library has no subsample for the `color` of a band, the color is clamped, also in `bands`.
     void Render(VoSubSampleLibrary& library, VoSampleBuffer& sound, float spread);
 
     void Save(VoXMLItem& settings) const;

@@ -82,8 +82,8 @@ void VoSubSampleLibrary::ReadGroup(Group& group) {
                        kInvalidData);
         VoSubSampleRecord& record = group.records.emplace_back();
         record.spectrumCount_ = fields.spectrumCount;
-        // Limits the length to the sound of the stored spectra and of one silent spectrum after them, into
-        // which the last stored spectrum fades out. The sounds of consecutive spectra overlap by half.
+        // Limits the length to that of the stored spectra, whose sounds overlap by half, and one silent
+        // spectrum. The sound of the last stored spectrum fades out into this silence.
         const std::int64_t maxLength = fields.spectrumCount == 0 ? 0
                                                                  : (std::int64_t{fields.spectrumCount} + 2) *
                                                                        (VoSubSampleRecord::kSpectrumSize / 2);

@@ -19,8 +19,8 @@ public:
     /// Returns the length in frames.
     int GetLength() const { return length_; }
     /// Adds one of the record's spectra to `spectrum`, which contains all bands. The record's band starts at
-    /// the index `offset` of `spectrum`, and is cut off where `spectrum` ends. If `channel` doesn't exist in
-    /// the record, its channels are repeated.
+    /// the index `offset` of `spectrum`, and is cut off where `spectrum` ends. If the record has too few
+    /// channels, they are repeated.
     void MixInto(float* spectrum, int spectrumIndex, int channel, std::int64_t offset, float gain) const;
 
 private:

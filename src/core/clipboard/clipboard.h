@@ -8,7 +8,7 @@
 class VoHostClipboard {
 public:
     /// Returns a number for the name of a clipboard format, or 0 if the format can't be registered. The same
-    /// name always gets the same number. The number is never `kVoClipboardText`.
+    /// name always gets the same number. The number is never `kVoClipboardText`, which is reserved for text.
     virtual std::uint32_t RegisterFormat(const VoString& name) = 0;
     /// Replaces the content of the clipboard. Returns false on failure.
     virtual bool Write(std::uint32_t format, std::span<const std::byte> bytes) = 0;

@@ -11,8 +11,8 @@
 
 namespace {
 
-/// Implements `Codec::Decode` for encodings that are based on ASCII. `decode` decodes one character that
-/// begins with a byte above 127. It returns false if the last bytes of the character are missing.
+/// Implements `Codec::Decode` for encodings that are based on ASCII. The function `decode` decodes one
+/// character that begins with a byte above 127, or returns false if `bytes` ends in the middle of it.
 template <class DecodeCharacter>
 std::size_t DecodeLines(std::string_view& bytes, char16_t* text, DecodeCharacter&& decode) {
     char16_t* end = text;

@@ -22,8 +22,8 @@ public:
         virtual std::size_t Decode(std::string_view& bytes, char16_t* text) const = 0;
         /// Decodes a complete text up to its first NUL. Line ends stay unchanged.
         virtual VoString DecodeText(std::string_view bytes) const = 0;
-        /// Encodes a text and appends it to `bytes`. Omits characters that a code page doesn't contain. ASCII
-        /// instead removes accents, and writes the low byte of each UTF-16 code unit.
+        /// Encodes a text and appends it to `bytes`. Code pages omit characters that they don't contain.
+        /// ASCII omits nothing: it removes accents, and writes only the low byte of each UTF-16 code unit.
         virtual void Encode(std::u16string_view text, std::string& bytes) const = 0;
         virtual void ReadHeader(VoStream&) const {}
         virtual void WriteHeader(VoStream&) const {}

@@ -36,7 +36,7 @@ std::u16string_view VoEncodedTextReader::ReadBlock() {
         unread_.remove_prefix(used);
         if (units > 0)
             return {text_, units};
-        // If no byte was decoded, either the buffer is empty or it ends in the middle of a character.
+        // If no byte was decoded, the buffer is empty or ends in the middle of a character. So read more.
         if (used == 0 && !RefillBuffer())
             return {};
     }
@@ -45,8 +45,9 @@ std::u16string_view VoEncodedTextReader::ReadBlock() {
 void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t keptUnits) {
     const VoEncoding::Codec& codec = VoEncoding::FindCodec(encoding);
     // Find the number of bytes that contain the first `keptUnits` code units: decode more and more bytes
-    // until there are enough code units. This never decodes too many bytes, because each code unit needs at
-    // least one byte, and a character has at most two code units.
+    // until there are enough code units. Each step adds one byte less than code units are missing, but at
+    // least one. More bytes could be too many, because the first one may complete a character with two code
+    // units.
     std::string_view bytes(block_, 0);
     for (std::size_t units = 0; units < keptUnits;) {
         const std::size_t missing = keptUnits - units;

@@ -14,8 +14,9 @@ public:
     /// Returns the next block of the text. It is valid until the next call, and empty only at the end of the
     /// text. Lines end in a line feed, and carriage returns are removed.
     std::u16string_view ReadBlock();
-    /// Changes the encoding of the text after the first `keptUnits` UTF-16 code units of the most recent
-    /// block. The next call of `ReadBlock` returns the rest of that block again, decoded by the new encoding.
+    /// Changes the encoding, for example because the document declares another one. The next call of
+    /// `ReadBlock` continues after the first `keptUnits` UTF-16 code units of the most recent block, and
+    /// decodes the rest of this block again.
     void SetEncoding(const VoString& encoding, std::size_t keptUnits);
 
     /// Reads a line without its line feed. Returns false at the end of the text.

@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <functional>
 
-/// The part of `VoEvent` that doesn't depend on the type of its parameters. A notification is one occurrence
-/// of the event.
+/// The part of `VoEvent` that doesn't depend on the type of its parameters. A notification is an occurrence
+/// of the event that waits in a queue until its dispatcher calls the handlers.
 class VoEventBase : public VoEventTarget {
 public:
     /// Delivers the oldest notification for `dispatcher`. Throws "Index out of range." if none is pending.
@@ -23,8 +23,8 @@ public:
 protected:
     friend class VoEventTarget;
 
-    /// Removes the pending notifications posted to `dispatcher`, and the pointers of `dispatcher` to this
-    /// event.
+    /// Removes the pending notifications of this event that were posted to `dispatcher`, also from the
+    /// dispatcher's own queue.
     virtual void CancelNotificationsPostedTo(VoEventTarget& dispatcher) = 0;
 
     /// Detects whether the event is destroyed while it calls its handlers. Each delivery creates such an
@@ -212,8 +212,8 @@ public:
     }
 
 private:
-    /// A handler in the list. Move it out of the list before you destroy it. Its function may own this event
-    /// or other targets, and their destructors change the list.
+    /// A handler in the list. Move it out of the list before you destroy it, because its function may own
+    /// this event or other targets, whose destructors change the list.
     struct Subscription {
         /// Increases with each new subscription. A handler may change the list during a delivery. The
         /// delivery then finds its position in the list again by this number.

@@ -21,8 +21,8 @@ public:
     /// other thread runs a handler of this object.
     ///
     /// If another thread may deliver events while a subclass is destroyed, call this function at the start of
-    /// the subclass's destructor. Don't hold a lock that the handlers need, because this would cause a
-    /// deadlock.
+    /// the subclass's destructor. Otherwise a handler could access the partly destroyed object. Don't hold a
+    /// lock that the handlers need, because this would cause a deadlock.
     void StopReceiving() noexcept;
 
     /// Dispatchers only: delivers the oldest pending event on this thread. Returns false if none is pending.

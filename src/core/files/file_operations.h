@@ -7,8 +7,8 @@
 /// Functions for files and folders. On failure, they throw a `VoException` that contains the path and the
 /// error message of the operating system.
 
-/// Returns true if a file or folder exists. The empty path counts as an existing folder, so that code that
-/// creates the parent folders of a path can stop there.
+/// Returns true if a file or folder exists. The empty path counts as an existing folder, so `VoCreatePath`
+/// needs no special case for it.
 bool VoPathExists(const VoString& path);
 bool VoDirectoryExists(const VoString& path);
 

@@ -17,8 +17,8 @@ VoString VoExpandHomeFolder(const VoString& path);
 /// Joins two paths. Each ".." at the start of `relative` removes the last folder of `base`. A "/" at the
 /// start of `relative` is ignored, unless `base` is empty.
 VoString VoJoinPath(const VoString& base, const VoString& relative);
-/// Returns the path of `target` relative to the folder `base`. Returns `target` unchanged if one of the paths
-/// is relative and they don't begin with the same folder.
+/// Returns the path of `target` relative to the folder `base`. If the paths don't begin with the same folder,
+/// returns `target` unchanged, unless both paths are absolute.
 VoString VoGetRelativePath(const VoString& target, const VoString& base);
 
 /// Returns the folder that contains the file or folder `path`. Returns "/" for "/a", and an empty path for

@@ -41,7 +41,8 @@ void VoFreeMemory(void* block) noexcept;
 void* VoReallocateMemory(void* block, std::size_t size);
 
 /// Base class whose `new` and `delete` use the host's heap. So the host can delete objects that the library
-/// created, and vice versa. Subclasses must not need an alignment of more than 16 bytes.
+/// created, and vice versa. Subclasses must not need an alignment of more than 16 bytes, because the heap
+/// doesn't guarantee it.
 class VoHostAllocated {
 public:
     static void* operator new(std::size_t size) { return VoAllocateMemory(size); }

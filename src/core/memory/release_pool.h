@@ -6,8 +6,8 @@
 #include <memory>
 #include <utility>
 
-/// A pool of objects that the audio thread uses. It keeps a reference to each object, so that the audio
-/// thread never deletes an object when it releases its own reference. The pool deletes unused objects when it
+/// A pool of objects that the audio thread uses. The pool keeps a reference to each object, so that the audio
+/// thread never has to delete an object, which could take too long. The pool deletes unused objects when it
 /// creates a new one.
 template <class T>
 class VoReleasePool {

@@ -2,7 +2,7 @@
 
 #include <exception>
 
-/// A scope guard that swaps in a new state. If an exception leaves the scope, it swaps the old state back:
+/// A scope guard that swaps in a new state, and swaps the old state back if an exception leaves the scope:
 ///
 ///     const VoSwapWithRollback names([&] { std::swap(name_, name); });
 ///

@@ -38,7 +38,7 @@ public:
     /// Returns the style of windows that have no style of their own.
     virtual VoStyle* GetDefaultStyle() { return nullptr; }
     virtual VoWindowManager* GetWindowManager() { return nullptr; }
-    /// Returns the module of the host program. Its name is also the name of the folder for window states.
+    /// Returns the module of the host program. Windows save their states in a folder with the module's name.
     virtual VoModule* GetApplicationModule() { return nullptr; }
     /// Called when the user presses F1. The control is the one under the mouse. `VoControl::GetHelpText`
     /// writes its help text to an XML element.

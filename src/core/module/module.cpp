@@ -30,8 +30,8 @@ namespace {
 
 std::atomic<VoWindowsConfiguration*> windowsConfiguration = nullptr;
 
-/// The memory functions for FreeType, which expects null if there isn't enough memory. They use the host's
-/// functions directly, because these may return null, while `VoAllocateMemory` always throws an exception.
+/// The memory functions for FreeType, which expects null if there isn't enough memory. They allocate with the
+/// host's functions, which may return null. `VoAllocateMemory` would throw an exception instead.
 FT_MemoryRec_ fontMemory{
     nullptr, [](FT_Memory, long size) { return VoGetMemoryTable().allocate(static_cast<std::size_t>(size)); },
     [](FT_Memory, void* block) { VoFreeMemory(block); },

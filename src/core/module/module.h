@@ -5,7 +5,7 @@
 
 struct FT_LibraryRec_;
 
-/// A loaded library. The host calls its services by their names.
+/// A loaded library or the host program. Its services are functions that the host calls by their names.
 class VoModule : public VoObject {
 public:
     VoModule();
@@ -19,8 +19,8 @@ public:
     virtual void RegisterAllPlugins(const VoString& library);
 
     /// Calls a service. Its name is compared without regard to case and accents. Returns -1 if the service
-    /// doesn't exist or fails. If "VoRegisterAllPlugins" fails, it throws a `VoException` instead, so that
-    /// the host can show the message to the user.
+    /// doesn't exist or fails. Only the service "VoRegisterAllPlugins" throws a `VoException` if it fails, so
+    /// that the host can show the message to the user.
     std::intptr_t CallService(const char* name, VoServiceArgs* args);
 
     const VoString& GetPath() const { return path_; }

@@ -15,7 +15,7 @@ public:
 
     /// Discards all bytes written so far, and starts a new message.
     virtual void Reset() { bufferedSize_ = 0; }
-    /// Fills the last block with zeros and processes it. Does nothing if there is no incomplete block.
+    /// Fills up an incomplete block with zeros and processes it. Does nothing if no block is incomplete.
     void FlushBlock();
     virtual void WriteDigest(VoStream& target) = 0;
     virtual int GetDigestSize() const = 0;

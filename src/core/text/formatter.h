@@ -22,7 +22,7 @@ int VoParsePlaceholderNumber(const VoString& pattern, int& index);
 /// Parses the options of a placeholder at `index`, and advances `index` past the closing "}".
 void VoParsePlaceholderOptions(const VoString& pattern, int& index, VoPlaceholderOptions& options);
 
-/// Replaces the numbered placeholders of a pattern:
+/// Replaces the numbered placeholders of a pattern (";" and ":" have the same meaning):
 ///
 /// - "{0}": the first argument
 /// - "{0;.2}": a real number with 2 decimals
@@ -46,7 +46,7 @@ public:
 
     struct Entry {
         int position = -1; ///< position of the argument in the result; -1 if there is no placeholder
-        int order = 0;     ///< number of placeholders directly before this one: 1 for "{1}" in "{0}{1}"
+        int order = 0;     ///< how many placeholders are directly before this one: 1 for "{1}" in "{0}{1}"
         VoPlaceholderOptions options;
     };
     /// Returns the placeholder of the next argument.

@@ -9,8 +9,8 @@
 #include <string_view>
 
 /// The string type of the whole library. A string either refers to an 8-bit string literal, or has a buffer
-/// of UTF-16 code units. Copies share the buffer until one of them is changed. The host accesses the three
-/// data members directly.
+/// of UTF-16 code units. Copies share the buffer until one of them is changed. The layout of the three data
+/// members must not change, because the host accesses them directly.
 ///
 /// `==` and `<=>` compare exactly. Use them for paths and data. Use `VoNamesMatch` for the names of XML
 /// elements, file types and enumeration values, because it ignores case and accents.
@@ -22,7 +22,7 @@ public:
     template <std::size_t N>
     constexpr VoString(const char (&literal)[N]) noexcept
         : data_(literal), length_(static_cast<std::int32_t>(std::char_traits<char>::length(literal))) {}
-    /// Deleted, because a buffer may change, unlike a literal. Use `FromNarrow` or `FromUTF8`.
+    /// Deleted, because a string must not refer to a buffer that may change. Use `FromNarrow` or `FromUTF8`.
     template <std::size_t N>
     VoString(char (&buffer)[N]) = delete;
 

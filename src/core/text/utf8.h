@@ -12,8 +12,8 @@ constexpr bool VoIsLowSurrogate(char16_t unit) {
     return unit >= 0xDC00 && unit < 0xE000;
 }
 
-/// Decodes UTF-8 up to the first NUL. Replaces each invalid sequence by U+0001, including the byte that makes
-/// it invalid. Omits stray continuation bytes and byte-order marks.
+/// Decodes UTF-8 up to the first NUL. Replaces each incomplete character and the byte after it by one U+0001.
+/// Omits byte-order marks, bytes that can't begin a character, and an incomplete character at the end.
 std::u16string VoDecodeUTF8(std::string_view bytes);
 /// Encodes UTF-16 as UTF-8. Omits unpaired surrogates. If a high surrogate is unpaired, the code unit after
 /// it is omitted, too.

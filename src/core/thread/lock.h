@@ -37,7 +37,7 @@ public:
 #endif
 };
 
-/// A re-entrant lock. `Lock` returns at once if the timeout is 0. Otherwise it waits without a limit.
+/// A re-entrant lock. `Lock` returns at once if the timeout is 0. All other timeouts count as unlimited.
 class VoLock final : public VoSynchronizer {
 public:
     explicit VoLock(VoLockRank rank = VoLockRank::kNone) : rank_(rank) {}

@@ -4,14 +4,14 @@
 
 #include <cstdint>
 
-// Fonts and colors of the host's style, which documents refer to by name, and the alignment of contents.
+// Fonts and colors of the host's style, which documents refer to by name, and the alignment of content.
 
 enum class VoStdFont { kNormal, kBold, kItalic, kSmall, kLarge1, kLarge2, kLarge3, kCount };
 
 enum class VoStdColor { kText, kShape, kHighlight, kLight, kDark, kRed, kGreen, kBlue, kCount };
 
-/// The alignment of a content: the horizontal value (0 center, 1 left, 2 right) plus four times the vertical
-/// value (0 center, 1 top, 2 bottom).
+/// The alignment of the content in a control: the horizontal value (0 center, 1 left, 2 right) plus four
+/// times the vertical value (0 center, 1 top, 2 bottom).
 enum class VoAlignment : std::uint8_t {
     kCenter = 0,
     kLeftCenter = 1,

@@ -14,7 +14,7 @@ class VoAlphaMask;
 class VoBitmap;
 /// A rich-text document.
 class VoSTML;
-/// An object that is displayed as a content and draws itself.
+/// An object that draws itself as the content of a control.
 class VoContentObject;
 
 enum class VoImagePosition { kRightOfText, kLeftOfText, kBelowText, kAboveText };
@@ -22,8 +22,8 @@ enum class VoImagePosition { kRightOfText, kLeftOfText, kBelowText, kAboveText }
 /// The content of a control, a list item or a menu item. `object` is displayed if it is set, otherwise `stml`
 /// if it is set, otherwise `text` and `image`. The text and the image may be missing.
 ///
-/// Copies of a content share its images and its rich text, which are deleted with the last copy. Their
-/// classes belong to higher modules, so they are only declared here.
+/// Copies of a content share its images and its rich text, which are deleted with the last copy. The classes
+/// of images and rich text are only declared here, because they belong to modules that use this module.
 struct VoContentData {
     using TextFunction = std::function<VoString(const VoContentData&)>;
     using ImageFunction = std::function<std::shared_ptr<const VoBitmap>(const VoContentData&)>;
@@ -32,7 +32,8 @@ struct VoContentData {
         std::int16_t y = 0;
     };
 
-    /// An empty text still has the height of a line. A function is called each time the text is needed.
+    /// No text, a text, or a function that is called each time the text is needed. An empty text still has
+    /// the height of a line, unlike a missing text.
     std::variant<std::monostate, VoString, TextFunction> text = {};
     std::uint8_t textFlags = 8; ///< `VoTextFlags`; 8 centers the text vertically
     std::uint8_t textOpacity = 255;

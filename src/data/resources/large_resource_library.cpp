@@ -14,9 +14,9 @@ namespace {
 /// The size of the data after the index: digest (16 bytes), size of the index (8), flags (4).
 constexpr std::int64_t kTrailerSize = 28;
 constexpr std::uint64_t kMaxIndexSize = 0x200000;
-// Limits far above the needs of an index with thousands of sounds of 16 tracks each. Without them, a small
-// damaged file could fill the memory: a few compressed bytes can expand to any size, and a tag of four bytes
-// takes hundreds of bytes in memory.
+// Limits far above the needs of real files, whose index may describe thousands of sounds. Without the limits,
+// a small damaged file could fill the memory: a few compressed bytes can expand to any size, and an XML tag
+// of four bytes takes hundreds of bytes in memory.
 constexpr std::int64_t kMaxDecompressedIndexSize = 8 << 20;
 constexpr std::ptrdiff_t kMaxTags = 100'000;
 

@@ -16,7 +16,7 @@ public:
 
     const VoXMLItem& GetIndex() const { return index_; }
     /// Opens an entry that is described by an element of the index, and returns its uncompressed bytes. All
-    /// entries share the file, so only the entry that was opened last can be read. Throws if the file has
+    /// entries share the file, so only the most recently opened entry can be read. Throws if the file has
     /// been overwritten with another library since `Open` was called.
     std::unique_ptr<VoStream> OpenEntry(const VoXMLItem& element);
 

@@ -25,17 +25,19 @@ public:
     VoContentDataRef GetDisplayContent() const { return GetDisplayText(); }
     /// Returns what the value would display at another slider position, for the labels of scales.
     virtual VoContentDataRef GetContentAtPosition(double position) const = 0;
-    /// Parses a text that the user has typed, and changes the value. An invalid text only clamps the value.
-    /// Always returns true if `textFunction` is set and `text` isn't empty.
+    /// Parses a text that the user has typed, and changes the value. If the text is invalid, only clamps the
+    /// value. Always returns true if `textFunction` is set and `text` isn't empty.
     virtual bool SetDisplayText(const VoString& text) = 0;
 
     /// Clamps the value to its range. Loading doesn't clamp, so that stored values are saved again unchanged.
     virtual void Clamp() = 0;
     virtual bool Step(int count) = 0;
-    /// Changes the value by `count` steps. Each level doubles the size of the step, up to the large step.
+    /// Changes the value by `count` steps. At level 0 these are small steps, and each further level doubles
+    /// their size, up to the large step.
     virtual bool StepAccelerated(int count, int level) = 0;
     virtual double GetNormalized() const = 0;
-    /// Returns the position of 0 if the range contains negative and positive values.
+    /// Returns the slider position of the number 0, or nothing if the range doesn't contain both negative and
+    /// positive numbers.
     virtual std::optional<double> GetZeroPosition() const = 0;
     virtual bool SetNormalized(double position) = 0;
 

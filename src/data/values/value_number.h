@@ -5,8 +5,8 @@
 
 #include <optional>
 
-/// A number with a range. `T` is double, float, or an integer of 16, 32 or 64 bits. Derived classes define
-/// the display text and the relation between slider positions and numbers.
+/// A number with a range. `T` is double, float, or an integer of 16, 32 or 64 bits. Derived classes can
+/// change the display text and the relation between slider positions and numbers.
 template <class T>
 class VoValueNumber : public VoValue {
 public:
@@ -21,8 +21,9 @@ public:
         *source_ = value;
         hasBeenSet_ = true;
     }
-    /// Returns whether the value has ever been set. The constructor sets it if it gets an initial value, or
-    /// if 0 is outside the range. `SetText` and the attribute "value" of a panel description don't count.
+    /// Returns whether the value has ever been set, for example by an initial value. Also returns true if 0
+    /// is outside the range, because the constructor then sets the value to a limit of the range. `SetText`
+    /// and the attribute "value" of a panel description don't count.
     bool HasBeenSet() const { return hasBeenSet_; }
     void BindTo(T& variable) { source_ = VoValueSource<T>::FromVariable(variable); }
 

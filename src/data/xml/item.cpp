@@ -177,8 +177,8 @@ void VoXMLItem::ClearSubItems() {
 
 void VoXMLItem::StripNamePrefix(const VoString& prefix) {
     const auto strip = [&](auto& list, auto getName) {
-        // For each name, the indices of the entries that have it. After the loop below has renamed an entry,
-        // the entry is still listed under its old name. So the loop compares the names again.
+        // Maps each name to the indices of the entries with this name. After the loop below has renamed an
+        // entry, the entry is still listed under its old name. So the loop compares the names again.
         std::map<VoString, std::vector<std::size_t>, VoNameLess> indicesByName;
         for (std::size_t i = 0; i < list.size(); ++i)
             indicesByName[getName(list[i])].push_back(i);

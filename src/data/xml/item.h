@@ -20,7 +20,7 @@ class VoStream;
 /// The line numbers of a document's elements, for error messages.
 struct VoXMLLineNumbers {
     VoVector<int> elements; ///< lines of the elements, in document order
-    int lastTag = 1;        ///< line of the tag that was read last
+    int lastTag = 1;        ///< line of the most recently read tag
 };
 
 enum class VoXMLLayout {
@@ -93,8 +93,8 @@ public:
     /// Removes a prefix from the names of attributes and children. With the prefix "lp", "lpfreq" becomes
     /// "freq". If the element already has a "freq", the renamed one replaces it.
     void StripNamePrefix(const VoString& prefix);
-    /// Finds the settings of a part of the object that this element describes, such as an input of a mixer.
-    /// Returns:
+    /// Returns the settings of one part of an object, such as an input of a mixer. This element contains the
+    /// settings of the whole object. The result is:
     /// - the child with the given name, if there is one
     /// - otherwise, if the names of attributes or children begin with the given name, as in old documents: a
     ///   copy of this element without these prefixes. The copy is stored in `copyWithoutPrefix`, because the

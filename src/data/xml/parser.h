@@ -12,9 +12,9 @@ protected:
 
     /// Called at the beginning of each tag.
     virtual void OnTagStart(VoMarkupTokenizer&) {}
-    /// Called for each opening and closing tag. For "<a/>" it is called twice, and both calls receive the
-    /// same list: if the first call removes attributes, the second call doesn't get them. The attributes are
-    /// sorted by name. If a name is repeated, the last attribute comes first.
+    /// Called for each opening and closing tag. For "<a/>", it is called twice with the same list of
+    /// attributes, so the second call doesn't get attributes that the first call has removed. The list is
+    /// sorted by name. If a tag repeats an attribute, the copies are in reverse order.
     virtual bool OnElement(const VoString& name, VoVector<VoAttribute>& attributes, bool isClosing) = 0;
     /// Called for each text outside of tags, unless it is empty.
     virtual bool OnText(std::u16string_view) { return false; }
@@ -23,7 +23,7 @@ private:
     bool ParseText(VoMarkupTokenizer& source);
     bool ParseTag(VoMarkupTokenizer& source);
     bool ParseClosingTag(VoMarkupTokenizer& source);
-    /// Returns the character that ended the tag: ">", "/" or "?".
+    /// Returns the first character of the tag's end, which is ">", "/>" or "?>".
     char16_t ParseAttributes(VoMarkupTokenizer& source, bool isDeclaration);
     void ParseDeclaration(VoMarkupTokenizer& source);
 

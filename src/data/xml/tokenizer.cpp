@@ -57,8 +57,8 @@ int VoMarkupTokenizer::GetLineNumber() {
 void VoMarkupTokenizer::SetEncoding(const VoString& name) {
     if (!reader_)
         return;
-    // Decode the unread rest of the latest block again. Earlier blocks can have unread characters, too, but
-    // only after a search for a closing apostrophe. These characters stay unchanged.
+    // Decode the unread rest of the latest block again. If `IsNextValueSingleQuoted` has read ahead, there
+    // can also be unread characters of earlier blocks. These characters stay unchanged.
     const std::size_t keptLength = std::max(position_, carriedLength_);
     reader_->SetEncoding(name, keptLength - carriedLength_);
     buffer_.resize(keptLength);

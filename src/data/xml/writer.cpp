@@ -38,9 +38,9 @@ constexpr bool HasEntity(char16_t c) {
 constexpr bool NeedsEntity(std::u16string_view text, std::size_t index, bool isAttribute) {
     if (text[index] != u' ')
         return HasEntity(text[index]);
-    // Readers replace each run of whitespace by one space. To preserve all spaces of an attribute, escape
-    // each space that isn't the first character of such a run. After a line feed or a tab, a space begins a
-    // new run, because these characters are escaped, too. Texts may lose repeated spaces.
+    // Readers replace each run of whitespace by one space. The text of an element may lose spaces in this
+    // way, but an attribute must not. So escape each space of an attribute that isn't the first character of
+    // a run. After a line feed or a tab, a space begins a new run, because these characters are escaped, too.
     if (!isAttribute || index == 0 || !VoIsWhitespace(text[index - 1]))
         return false;
     return text[index - 1] == u' ' || !HasEntity(text[index - 1]);
@@ -124,7 +124,7 @@ private:
         text_.append(u">\n");
     }
 
-    /// Writes a name and returns it as it will be read again. Some encodings change or drop characters.
+    /// Writes a name and returns the name that readers will get. Some encodings change or omit characters.
     std::u16string_view WriteName(const VoString& name) {
         std::u16string_view text = name.ToView(viewBuffer_);
         if (std::ranges::any_of(text, [](char16_t c) { return c >= 0x80; })) {
@@ -152,8 +152,7 @@ private:
     void WriteContent(const VoString& content, std::size_t depth) {
         content_.clear();
         Escape(ToWrittenText(content), false, content_);
-        // Readers add a space before the text, because it follows a line feed. This space counts toward the
-        // limit.
+        // Readers replace the line feed before the text by a space, which counts toward the limit, too.
         ThrowIfAboveLimit(content_.size() + 1, kVoMaxTextLength, "Too long text.");
         std::size_t start = 0;
         while (start < content_.size()) {

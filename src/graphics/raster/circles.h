@@ -44,7 +44,8 @@ void VoDrawQuarterCircle(std::int64_t centerX, std::int64_t centerY, int xDirect
     }
 }
 
-/// Draws the outline of a circle. With radius 0, its only pixel is drawn four times.
+/// Draws the outline of a circle. With radius 0, its only pixel is drawn four times, which is visible if the
+/// color is semi-transparent.
 template <class Plotter>
 void VoDrawCircle(VoPoint center, std::int64_t radius, Plotter& plotter) {
     const std::int64_t x = center.x, y = center.y;
@@ -60,8 +61,8 @@ void VoDrawCircle(VoPoint center, std::int64_t radius, Plotter& plotter) {
 }
 
 /// Fills the area that is at most `radius` away from the rectangle `cornerCenters`: a rounded rectangle, or a
-/// circle if `cornerCenters` is a single pixel. The radius must be at least 1. In rows with rounded ends,
-/// `halfWidthBias` is added to the width of each end before this width is truncated to whole pixels.
+/// circle if `cornerCenters` is a single pixel. The radius must be at least 1. `halfWidthBias` is added to
+/// the width of each rounded end of a row before this width is truncated to whole pixels.
 template <class Plotter>
 void VoFillRoundShape(const VoRect& cornerCenters, std::int64_t radius, double halfWidthBias,
                       Plotter& plotter) {

@@ -21,8 +21,8 @@ public:
         AddColumnChange(2 * column, rows.first);
         AddColumnChange(2 * column + 1, rows.last + 1);
     }
-    /// Calls `visit(first, end)` for each run of columns in the next row. `end` is exclusive. The first call
-    /// visits the top row.
+    /// Calls `visit(first, end)` for each run of columns in a row. `end` is exclusive. The first call of this
+    /// function handles the top row, and each further call the next row.
     template <class Visit>
     void ForEachRunInNextRow(Visit visit) {
         for (std::size_t change = firstChanges_[nextRow_++]; change != kNone; change = nextChanges_[change]) {

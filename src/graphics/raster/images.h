@@ -47,7 +47,7 @@ inline void VoReadTiledRow(const VoBitmap& source, VoRange columns, int offsetIn
                            std::span<VoColor> colors) {
     const auto width = static_cast<std::size_t>(columns.last - columns.first + 1);
     const std::size_t size = std::min(width, colors.size());
-    const std::size_t firstPartLength = std::min(width - offsetInTile, size); // ends with the first tile
+    const std::size_t firstPartLength = std::min(width - offsetInTile, size); // up to the end of the tile
     const auto read = [&](int x, std::span<VoColor> part) {
         if (!source.IsIndexed())
             std::copy_n(source.GetRow(y).begin() + x, part.size(), part.begin());

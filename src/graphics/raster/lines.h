@@ -106,7 +106,8 @@ void VoDrawLine(VoPointPrecise from, VoPointPrecise to, Plotter& plotter) {
     if (length != 0)
         step = {width * (1 / length), height * (1 / length)};
 
-    // Nearly vertical lines are drawn from top to bottom, all others from left to right.
+    // Lines are drawn from left to right until `x` reaches the end. In nearly vertical lines, `x` hardly
+    // changes. So they are drawn from top to bottom until `y` reaches the end.
     const bool isVertical = std::abs(step.x) < 0.001;
     if (isVertical && height < 0) {
         std::swap(from, to);

@@ -12,7 +12,7 @@
 #include <utility>
 
 /// Draws a closed line through the points. The pixel of each point is drawn twice, because two lines meet
-/// there.
+/// there. This is visible if the color is semi-transparent.
 template <class Plotter>
 void VoDrawPolygon(std::span<const VoPoint> points, Plotter& plotter) {
     if (points.empty())
@@ -95,9 +95,9 @@ void VoFillPolygon(std::span<const VoPoint> points, Plotter& plotter) {
         if (!std::ranges::is_sorted(activeEdges, {}, &VoPolygonEdge::x))
             std::ranges::sort(activeEdges, {}, &VoPolygonEdge::x);
 
-        // These numbers count how often the polygon winds around the pixels to the right of an edge: once for
-        // the area just above the row, and once for the area just below it. The numbers differ if the row
-        // contains corners.
+        // These numbers count how often the polygon surrounds the pixels to the right of the current edge.
+        // `windingAbove` is for the area just above the row, and `windingBelow` for the area just below it.
+        // The numbers differ if the row contains corners.
         int windingAbove = 0, windingBelow = 0;
         std::int64_t runStart = 0;
         // The first column to the right of all pixels that have been drawn in this row.

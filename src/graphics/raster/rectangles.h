@@ -14,7 +14,7 @@ void VoDrawVerticalLine(int x, int y1, int y2, Plotter& plotter) {
 }
 
 /// Draws a frame one pixel wide. Opposite edges may be given in any order. If two edges coincide, their
-/// pixels are drawn twice.
+/// pixels are drawn twice, which is visible if the color is semi-transparent.
 template <class Plotter>
 void VoDrawRectangle(VoRect rectangle, Plotter& plotter) {
     auto& [left, top, right, bottom] = rectangle;

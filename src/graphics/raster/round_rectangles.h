@@ -12,7 +12,8 @@ inline VoRect VoFitRoundedCorners(const VoRect& rectangle, int& radius) {
             rectangle.bottom - radius};
 }
 
-/// Draws the outline of a rounded rectangle. With radius 0, the corner pixels are drawn twice.
+/// Draws the outline of a rounded rectangle. With radius 0, the corner pixels are drawn twice, which is
+/// visible if the color is semi-transparent.
 template <class Plotter>
 void VoDrawRoundRectangle(const VoRect& rectangle, int radius, Plotter& plotter) {
     if (rectangle.IsEmpty() || radius < 0)

@@ -7,7 +7,7 @@
 
 // Rows are processed in vectors of up to eight pixels. Vectors of eight pixels need AVX2, so only functions
 // that are compiled for AVX2 may use them. Therefore all functions with vector parameters are inlined. This
-// also makes the compiler flag -Wno-psabi safe for this file.
+// also makes it safe to compile this file with -Wno-psabi, which disables a warning about such parameters.
 
 namespace {
 
@@ -54,7 +54,8 @@ VO_ALWAYS_INLINE inline Pixels Alphablend(Pixels background, Pixels foreground, 
 
 /// Replaces the pixels of a row by `blend(index, pixels)`. Vectors of eight pixels are aligned in memory,
 /// which is fastest. Only the first and the last vector may be unaligned and overlap their neighbors.
-/// Therefore these two are calculated before all other vectors and stored after them.
+/// Therefore these two are calculated before all other vectors and stored after them, so that no pixel is
+/// blended twice.
 template <std::size_t kCount, class Blend>
 VO_ALWAYS_INLINE inline void TransformInVectors(std::span<VoColor> row, Blend blend) {
     using Pixels = Vector<std::uint32_t, kCount>;

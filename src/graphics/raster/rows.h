@@ -35,9 +35,9 @@ void VoMixRows(std::span<const VoColor> background, std::span<const VoColor> for
 
 /// The last position in a gradient. Gradients have 256 steps of 65536 positions each.
 constexpr std::int64_t kVoMaxGradientPosition = 0xffffff;
-/// Blends a vertical gradient into each pixel of row `y`. The position of pixel `i` in its gradient is
-/// `starts[i] + y * steps[i]`, modulo 2^32. It must not exceed `kVoMaxGradientPosition`. Both colors must
-/// have the same alpha.
+/// Blends row `y` of an area in which each column has its own vertical gradient. The position of pixel `i` in
+/// its gradient is `starts[i] + y * steps[i]`, modulo 2^32. It must not exceed `kVoMaxGradientPosition`. Both
+/// colors must have the same alpha.
 void VoBlendGradientRow(std::span<VoColor> target, VoColor firstColor, VoColor lastColor,
                         const std::uint32_t* starts, const std::uint32_t* steps, std::uint32_t y);
 

@@ -45,8 +45,8 @@ VoColor VoBitmap::SampleBilinear(float x, float y) const {
     VoColor color;
     if (IsEmpty())
         return color;
-    // With a step of `x`, column 1 of the target shows the position `x` of the source. Column 0 can't be
-    // used, because it always shows a whole pixel.
+    // If the columns of the target are `x` source pixels apart, column 1 shows the position `x` of the
+    // source. Column 0 can't be used, because it shows `sourceStart`, which is an integer.
     const VoAxisMapping columns = {.sourceStep = x};
     VoSampledColumns(*this, columns, 1, 1).SampleRow(VoSamplePosition(y, height_), {&color, 1});
     return color;

@@ -21,7 +21,7 @@ VoPoint GetBorder(const VoContentData& content, const VoDrawer& drawer) {
             drawer.GetStyleMetric(VoStyleMetric::kContentBorderY)};
 }
 
-/// Returns the object that draws the content, or null for a plain text with an image.
+/// Returns the object that draws the content, or null if the content is a plain text, an image or both.
 const VoContentObject* GetObject(const VoContentData& content) {
     return content.object ? content.object.get() : content.stml.get();
 }

@@ -24,10 +24,10 @@ void VoDrawContent(const VoContentData& content, VoDrawer& drawer, const VoRect&
 /// Returns the text that the user sees. For rich text, this is the text without markup.
 VoString VoGetDisplayText(const VoContentData& content);
 
-/// Returns a rectangle of the given size, aligned in `rectangle`. With left alignment, the result has the
-/// whole width of `rectangle`. With top alignment, it has the whole height.
+/// Returns a rectangle of the given size, aligned in `rectangle`. There are two exceptions: with left
+/// alignment, the result has the whole width of `rectangle`, and with top alignment, it has the whole height.
 VoRect VoAlignRectangle(VoAlignment alignment, const VoRect& rectangle, VoPoint size);
 
-/// Reads the attributes of an XML element that concern the content. Missing attributes change nothing.
-/// Other references to the same content still refer to the unchanged content.
+/// Reads the attributes of an XML element that concern the content. Missing attributes change nothing. Other
+/// references to the same content keep the old content.
 void VoLoadContent(VoContentDataRef& content, const VoXMLItem& element);

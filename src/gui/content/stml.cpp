@@ -27,8 +27,8 @@ VoString GetPlainText(const VoVector<VoSTMLItem>& items) {
     return text;
 }
 
-/// Lays out a rich text with the font and the custom color of the content. If the content uses a color of the
-/// style, the text has the style's text color.
+/// Lays out a rich text with the font of the content. Uses the color of the content only if it is a custom
+/// color, otherwise the text color of the style.
 VoSTMLLayout CreateLayout(const VoSTML& text, const VoContentData& content, VoDrawer& drawer) {
     const auto* const customColor = std::get_if<std::uint32_t>(&content.textColor);
     const VoColor color =

@@ -106,7 +106,7 @@ struct VoSTMLTableCell : VoSTMLBackground {
 ///     li size                           list item with bullet 1, 2 or 3
 ///     tr height padding cellspaces border borderalpha    table row; may only contain td
 ///     td width autosize valign padding border borderalpha invert fillalpha
-///     tagset name                       defines an element "name" that stands for the elements inside
+///     tagset name                       macro: an element with this name stands for the elements inside
 VoVector<VoSTMLItem> VoParseSTML(const VoString& markup, bool isSingleLine);
 
 /// A rich text as the content of a control. Lines wrap unless `isSingleLine` is set.

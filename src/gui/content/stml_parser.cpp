@@ -9,7 +9,8 @@
 
 namespace {
 
-// Limits for untrusted markup. Nested elements and tag sets could otherwise use up the memory or the stack.
+// Limits for untrusted markup. Nested elements and tag sets (macros) could otherwise use up the memory or the
+// stack.
 constexpr std::size_t kMaxNestedRows = 32;
 constexpr int kMaxNestedTagSets = 16;
 constexpr int kMaxReplayedElements = 10'000;
@@ -76,7 +77,8 @@ constexpr STMLAttributeReader<VoSTMLObject> kObjectAttributes[] = {
      }},
 };
 
-/// Attributes are sorted by name, so "id" and "number" are read last and replace the others.
+/// Attributes are read in alphabetical order. So "id" and "number" come last, and remove the image that
+/// "bitmap" or "icon" has set.
 constexpr STMLAttributeReader<VoSTMLImage> kImageAttributes[] = {
     {"bitmap",
      [](VoSTMLImage& image, const VoString& text) { image.image = VoParseEnum<VoStdBitmap>(text); }},
@@ -333,7 +335,8 @@ private:
         definedTagSet_ = &tagSets_.emplace(name, TagSet())->second;
     }
 
-    /// Handles the elements of all tag sets with this name. The end tag closes them in reverse order.
+    /// Handles the elements of all tag sets with this name. If `isClosing` is true, closes these elements in
+    /// reverse order.
     void ReplayTagSets(const VoString& name, bool isClosing) {
         if (replayDepth_ == kMaxNestedTagSets)
             return;

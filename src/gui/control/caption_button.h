@@ -18,7 +18,7 @@ struct VoOnClickParams {
 };
 using VoClickEvent = VoEvent<VoOnClickParams>;
 
-/// The parameters of an event about one item of the sender.
+/// The parameters of an event about one item of a control, such as a list item that the user has checked.
 template <class Item>
 struct VoOnItemParams {
     VoEventTarget* dispatcher = nullptr;
@@ -36,7 +36,7 @@ template <class Item>
 using VoItemEvent = VoEvent<VoOnItemParams<Item>>;
 
 /// A small button that the style shows in the caption of a control, for example "copy", "paste" or a switch
-/// for all functions of a panel.
+/// that turns the functions of a panel on and off.
 class VoCaptionButton : public VoObject {
 public:
     /// If `isSwitch` is true, each click toggles `state`, which can refer to a variable of another object.

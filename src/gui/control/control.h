@@ -32,7 +32,8 @@ enum VoStretchAxes : std::uint8_t {
 /// Whether a setter posts the change event.
 enum class VoNotify { kNo, kYes };
 
-/// The settings that a layout uses to place a control. Changes take effect with the next layout.
+/// The settings that a layout uses to place a control. Changes take effect when the layout places the control
+/// again.
 struct VoLayoutHints {
     /// The shares of the free width and height that the control gets, relative to the other controls. With 0,
     /// the control keeps its own width or height.
@@ -43,14 +44,14 @@ struct VoLayoutHints {
     VoAlignment alignment = VoAlignment::kLeftCenter;
 };
 
-/// Settings of a control. A change takes effect the next time the setting is used, for example in the next
-/// layout.
+/// Settings of a control. A change takes effect the next time the setting is used, for example when the
+/// window is laid out again.
 struct VoControlOptions {
     bool isTabStop = true;
     bool usesParentHelp = false;
     bool isCollapsible = false;
-    /// Whether the control is collapsed by default. If so, `SaveState` also stores that the user has expanded
-    /// it.
+    /// Whether the control is collapsed by default. If so, `SaveState` also saves the expanded state, because
+    /// it differs from the default.
     bool startsCollapsed = false;
     bool isOverlay = false; ///< covers its siblings; layouts reserve no space for it
     bool autoDetectMinimalSize = true;
@@ -60,20 +61,20 @@ struct VoControlOptions {
     bool adaptsToScreenShape = false; ///< the control gets about the aspect ratio of the screen
     double screenShapeFactor = 1.0;   ///< desired aspect ratio divided by that of the screen
 
-    bool isPassive = false;  ///< true for controls without mouse behavior, such as labels and panels
+    bool isPassive = false;  ///< the control shows no reaction to the mouse, like a label or panel
     bool showsHover = false; ///< the control looks different while it is hovered or pressed
     bool isLink = false;
-    bool mergesHelpIntoParent = false; ///< the help of the parent also covers the children of this control
+    bool mergesHelpIntoParent = false; ///< the parent's help includes the help of this control's children
 
     bool savesState = true;       ///< the parent's saved state includes this control
     bool savesChildStates = true; ///< the saved state includes the children
 
     // Settings that only apply to windows.
     bool closesOnEscape = true;
-    bool startsCentered = true; ///< the first layout centers the window unless it restores saved bounds
-    bool autoSaveState = true;  ///< hiding the window saves the state, and the first layout loads it
+    bool startsCentered = true; ///< a new window is centered unless its saved bounds are restored
+    bool autoSaveState = true;  ///< hiding the window saves the state, and the first `Show` loads it
     bool savesWindowBounds = true;
-    bool savesOnlyIfAccepted = false; ///< the state is only saved after "OK" or without a modal result
+    bool savesOnlyIfAccepted = false; ///< a modal window only saves its state after "OK"
     bool opensHelpOnF1 = true;
     bool isResizableX = true;
     bool isResizableY = true;
@@ -100,8 +101,9 @@ struct VoControlRow {
 /// tree: a parent owns its children, and a control without a parent is a window.
 ///
 /// Only the user-interface thread may use controls. Handlers that run in a modal loop, for example while a
-/// menu is open, can destroy any control. Keep a `VoLink` to a control that you need after the loop. Event
-/// handlers never run inside an operation of a control, because events are queued and delivered later.
+/// menu is open, can destroy any control. If you need a control after the loop, keep a `VoLink` to it, which
+/// becomes null when the control is destroyed. Event handlers never run inside an operation of a control,
+/// because events are queued and delivered later.
 class VoControl : public VoEventTarget, public VoLinkTarget {
 public:
     /// Use `Add` to create children. A control without a name gets a unique number as its name.
@@ -161,7 +163,7 @@ public:
     void SetCaptionType(VoCaptionType type);
     const VoString& GetHelp() const { return help_; }
     void SetHelp(const VoString& help) { help_ = help; }
-    /// Returns whether the caption has a help button. Layouts remove the button if there are no help texts.
+    /// Returns whether the caption has a help button. `Layout` removes the button if there are no help texts.
     bool ShowsHelpButton() const { return showsHelpButton_ && !options_.usesParentHelp; }
     void SetShowHelp(bool showsHelpButton);
     const VoVector<std::unique_ptr<VoCaptionButton>>& GetCaptionButtons() const { return captionButtons_; }
@@ -184,7 +186,7 @@ public:
     /// Returns the visible rows, tabs or menu entries. Most controls have none.
     virtual VoVector<VoControlRow> GetVisibleRows() const { return {}; }
     /// Fills an XML element with help: the attributes "info" (about this control) and "control" (about this
-    /// kind of control), and a child "controlitem" for each way to use it.
+    /// kind of control), and a child "controlitem" for each way to use the control.
     virtual void GetHelpText(VoXMLItem& hint) const;
     /// Returns whether the control has more help than the text that `GetHelp` returns.
     virtual bool HasOwnHelp() const { return false; }
@@ -211,13 +213,14 @@ public:
     /// Returns the position in the coordinates of the parent. `GetRect` uses these coordinates, too.
     VoPoint GetPosition() const;
     VoRect GetRect() const { return VoMakeRectAt(GetPosition(), GetCurrentSize()); }
-    /// Returns the position relative to the parent's free area. It is only used if no layout places the
-    /// control.
+    /// Returns the position relative to `GetFreeArea` of the parent. This position is only used if no layout
+    /// places the control.
     VoPoint GetManualPosition() const { return position_; }
     void SetManualPosition(VoPoint position) { position_ = position; }
     VoPoint GetPositionInWindow() const { return positionInWindow_; }
     VoRect GetOwnRect() const { return VoMakeRectAt({}, GetCurrentSize()); }
-    /// Returns the part of the control that isn't used by decorations and layouts.
+    /// Returns the part of the control that neither its decorations, such as the caption, nor its layouts
+    /// use.
     const VoRect& GetControlRect() const { return controlRect_; }
     /// Returns the area in which children are placed if no layout places them. It excludes decorations and
     /// layouts, like `GetControlRect`, but isn't clipped to the control.
@@ -231,8 +234,8 @@ public:
     VoPoint GetMinimalSize() const { return minimalSize_; }
     void SetMinimalSize(VoPoint size) { minimalSize_ = size; }
     void SetMaximalSize(VoPoint size) { maximalSize_ = size; }
-    /// Lets the controls of the window grow to their preferred sizes in the next layout. Controls without the
-    /// option `adaptSize` keep their sizes.
+    /// Lets the controls of the window grow to their preferred sizes the next time the window is laid out.
+    /// Controls without the option `adaptSize` keep their sizes.
     void AdaptWindowOnNextLayout();
     /// Returns the minimal size of the area that the layouts leave free, in unscaled pixels.
     VoPoint GetMinimalClientSize() const { return minimalClientSize_; }
@@ -245,7 +248,8 @@ public:
     /// Converts a point to the coordinates of another control, which may be in another window.
     VoPoint MapPointTo(VoPoint point, const VoControl& target) const;
 
-    // Computing sizes. The sizes of the children are computed before the size of their parent.
+    // Computing sizes. The sizes of the children are computed before the size of their parent. Client sizes
+    // exclude the decorations of a control, such as its caption. Outer sizes include them.
 
     /// Returns the smallest client size in which the control is usable.
     virtual VoPoint ComputeMinimalSize() { return {}; }
@@ -295,7 +299,7 @@ public:
     /// Computes the outer size of a control that wraps its content. If `axis` is horizontal, returns the
     /// height for a width, otherwise the width for a height.
     int ComputeAutoSize(VoAxis axis, int extent);
-    /// Sets the width or height without starting a new layout.
+    /// Sets the width or height without laying out the window again.
     void SetExtentWithoutLayout(VoAxis axis, int extent) { VoGetComponent(size_, axis) = extent; }
     void PlaceInCell(const VoRect& cell);
 
@@ -369,7 +373,8 @@ public:
     // Windows. Most of these functions can be called for any control. They apply to the window that contains
     // it.
 
-    /// Creates a system window for this control, which must have no parent. `size` is in unscaled pixels.
+    /// Creates a system window for this control, which must have no parent. `size` is in pixels, and is
+    /// scaled up on high-resolution screens.
     void InitializeWindow(VoControl* owner, const VoString& caption, VoPoint position = {},
                           VoPoint size = {1, 1});
     void Show();
@@ -428,10 +433,10 @@ public:
     void LoadWindowState();
 
 protected:
-    /// Updates the client area and places the children. Call it when the client area has changed without a
-    /// layout, for example because a scroll bar has appeared.
+    /// Updates the client area and places the children in it. `Layout` calls this function.
     void ArrangeChildren();
-    /// Centers the window on its owner or screen. The first layout calls it before the window appears.
+    /// Centers the window on its owner or screen. `Show` calls this function before the window appears for
+    /// the first time.
     virtual void MoveToScreenCenter();
 
 private:
@@ -526,14 +531,14 @@ private:
     VoPoint collapsedSize_; ///< size while collapsed; 0 means that the width or height doesn't change
     VoPoint positionInWindow_;
     VoRect controlRect_; ///< `freeArea_`, clipped to the control
-    VoRect clientArea_;  ///< the area inside the decorations
+    VoRect clientArea_;  ///< the area inside the decorations, such as border and caption
     VoRect freeArea_;    ///< the part of the client area that no layout uses
     VoRect visibleRect_;
 
     bool hasTimer_ = false;
     bool isHovered_ = false;
     bool pressedButtons_[3] = {};  ///< left, right and middle mouse button
-    std::uint32_t handledKey_ = 0; ///< the last pressed key if the control has handled it, otherwise 0
+    std::uint32_t handledKey_ = 0; ///< the latest pressed key if the control has handled it, otherwise 0
     VoLink<VoControl> focusedChild_;
     VoLink<VoControl> hoveredChild_;
     VoLink<VoControl> capturedChild_;

@@ -195,7 +195,8 @@ void VoControl::PostClickEvents(const VoInputEvent& event) {
     PostClickEvent(static_cast<VoClick>(static_cast<std::size_t>(firstClick) + button), event.point);
 }
 
-/// Posts a click event if `point` is in `controlRect_`. Converts the point to the coordinates of the window.
+/// Posts a click event with the point in the coordinates of the window. Ignores points outside
+/// `controlRect_`, for example on the caption.
 void VoControl::PostClickEvent(VoClick click, VoPoint point) {
     const auto& event = clickEvents_[static_cast<std::size_t>(click)];
     const VoPoint pointInWindow = point + positionInWindow_;

@@ -156,8 +156,8 @@ void VoControl::AdaptSize() {
     minimalSize_ = fitting;
 }
 
-/// Returns the size at which wrapped content comes closest to the aspect ratio of the screen. Uses a binary
-/// search.
+/// Returns a size at which wrapped content has about the aspect ratio of the screen, but at least `size`.
+/// Uses a binary search.
 VoPoint VoControl::ComputeAdaptedSize(VoPoint size) {
     const VoGuiLock lock;
     struct ScopedWrapping { // resets the option to false even if it was true before

@@ -52,7 +52,7 @@ bool VoControl::SaveState(VoXMLItem& state) const {
     for (const auto& child : children_) {
         if (!child->options_.savesState)
             continue;
-        // Siblings with equal names share one element.
+        // Siblings with equal names save their states in the same XML element.
         const VoString name = VoToValidXMLName(child->name_);
         VoXMLItem* childState = state.FindSubItem(name);
         const bool isNew = !childState;

@@ -33,7 +33,7 @@ enum class VoInputKind {
     kMenuResult,
 };
 
-/// The distance in pixels that the mouse may move between press and release of a click.
+/// The distance in pixels that the mouse may move during a click. A longer movement is a drag.
 constexpr int kVoMaxClickDistance = 3;
 
 /// Mouse buttons and modifier keys that are held during an event.
@@ -70,11 +70,11 @@ struct VoInputEvent {
     VoInputKind kind = VoInputKind::kMouseMove;
     VoPoint point = {}; ///< mouse position in the coordinates of the control that gets the event
     std::uint8_t modifiers = 0;
-    std::uint32_t key = 0;       ///< key code; kCharacter: the typed UTF-16 character
+    std::uint32_t key = 0;       ///< key code, or for kCharacter the typed UTF-16 character
     bool isRepeat = false;       ///< kKeyDown: the key is held and repeats
     std::int32_t wheelDelta = 0; ///< 120 per notch, positive away from the user
     bool isActive = false;       ///< kActivation: whether the window is active now
-    /// kActivation: the window that became inactive or active instead. kMenuResult: the menu.
+    /// kActivation: the window that was active before this one, or is active after it. kMenuResult: the menu.
     VoControl* relatedWindow = nullptr;
     std::int32_t result = 0; ///< kMenuResult: 1 = item chosen, 2 = canceled
 

@@ -29,7 +29,7 @@ private:
     VoLink<VoControl> control_;
     std::atomic<bool> isActive_ = false;
     std::atomic<bool> isRepaintRequested_ = false;
-    std::atomic<bool> isEventPosted_ = false; ///< the user-interface thread hasn't handled the last event yet
+    std::atomic<bool> isEventPosted_ = false; ///< the posted event hasn't been handled yet
     std::binary_semaphore stopRequest_{0};
     VoNotifyEvent repaintEvent_;
     VoThread worker_;

@@ -22,7 +22,7 @@ public:
     VoStatic& AddLabeledControl(const VoContentDataRef& label, VoControl& control);
 };
 
-/// A panel without a background. The help of its parent also covers the children of the panel.
+/// A panel without a background. The help of its parent includes the help of the panel's children.
 class VoContainer : public VoPanel {
 public:
     explicit VoContainer(VoControl* parent, const VoString& name = {}) : VoPanel(parent, name, false) {
@@ -34,7 +34,7 @@ public:
 /// that shows them.
 class VoWindow : public VoControl {
 public:
-    /// `size` is in unscaled pixels.
+    /// `size` is in pixels, and is scaled up on high-resolution screens.
     explicit VoWindow(VoControl* owner, const VoString& name = {}, const VoString& caption = {},
                       VoPoint size = {1, 1})
         : VoControl(nullptr, name) {

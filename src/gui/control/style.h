@@ -20,8 +20,8 @@ struct VoCursor {
 
 /// The state that a style needs to draw a control, in addition to the `VoVisualState` flags.
 struct VoControlDisplayState {
-    /// The marked part of the range as fractions from 0 to 1: a value or a range of values, the thumb of a
-    /// scroll bar, or the progress of a task.
+    /// The marked part of the range of a slider, scroll bar or progress bar. 0 is the start of the range, and
+    /// 1 is its end.
     double markedStart = 0;
     double markedEnd = 0;
     std::optional<double> zeroPosition = {}; ///< position of the value 0 if the range contains it
@@ -56,8 +56,9 @@ struct VoRowState {
 /// coordinates of the control unless a comment says otherwise.
 class VoStyle : public VoDrawingStyle {
 public:
-    // Sizes. The conversions between client and outer extents must be exact inverses. Otherwise the size of a
-    // window would change with each layout.
+    // Sizes. Client extents are widths and heights without the decorations of a control, such as its caption.
+    // Outer extents include the decorations. The conversions between the two must be exact inverses.
+    // Otherwise the size of a window would change each time it is laid out.
     virtual int ClientToOuterExtent(const VoControl& control, VoAxis axis, int extent) = 0;
     virtual int OuterToClientExtent(const VoControl& control, VoAxis axis, int extent) = 0;
     virtual VoPoint ComputeOuterSize(const VoControl& control, VoPoint clientSize) = 0;
@@ -122,7 +123,7 @@ public:
     virtual void DrawTab(const VoControl& control, VoDrawer& drawer, const VoRect& tab, bool isSelected) = 0;
     virtual void DrawMenuBarItem(const VoControl& control, VoDrawer& drawer, const VoRect& item,
                                  bool isSelected, bool isEnabled) = 0;
-    /// `axis` is the direction in which the bar extends.
+    /// `axis` is vertical for a bar between two columns, and horizontal for a bar between two rows.
     virtual void DrawSplitterBar(const VoControl& control, VoDrawer& drawer, const VoRect& bar, VoAxis axis,
                                  bool isDragged) = 0;
 

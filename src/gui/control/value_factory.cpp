@@ -18,7 +18,7 @@ struct ValueType {
 template <class Value>
 std::unique_ptr<VoValue> Create() {
     auto value = std::make_unique<Value>();
-    value->Reset(); // sets the defaults of missing attributes
+    value->Reset(); // sets the default value, in case the XML element contains no value
     return value;
 }
 

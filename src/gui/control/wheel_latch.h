@@ -13,7 +13,7 @@ public:
     /// Returns whether the event is a wheel event for the latched control. Call it for every mouse event,
     /// because moving or pressing the mouse ends the latch.
     bool ConsumesWheel(const VoInputEvent& event) {
-        constexpr int kMaxMovement = 8; // pixels
+        constexpr int kMaxMovement = 8; // pixels; ignores accidental movements
         const bool isResting = !position_ || VoIsNear(event.point, *position_, kMaxMovement);
         if (event.IsMouseEvent() && (event.IsPress() || !isResting))
             position_.reset();
@@ -21,5 +21,5 @@ public:
     }
 
 private:
-    std::optional<VoPoint> position_; ///< position of the last wheel event; empty if the wheel isn't latched
+    std::optional<VoPoint> position_; ///< mouse position when the latch started; empty if there is no latch
 };

@@ -178,7 +178,8 @@ int VoControl::ShowModal(VoControl* owner) {
     }
     const int result = self ? windowData_->modalResult : kClosedResult;
     endLoop();
-    // Only activate the owner. Don't reset its modal result, because its modal loop may have ended already.
+    // Only activate the owner, and don't reset its modal result. The owner's modal loop may have ended
+    // already, and the owner's `ShowModal` must still return this result.
     if (VoControl* activated = self ? GetOwner() : nullptr)
         activated->ActivateWindow();
     return result;

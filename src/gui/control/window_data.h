@@ -27,7 +27,7 @@ struct VoControl::WindowData {
     std::shared_ptr<const VoBitmap> background;
 
     int modalResult = 0;
-    bool areUpdatesEnabled = false; ///< false before the first layout and during `UpdatePause`
+    bool areUpdatesEnabled = false; ///< false until the window is first laid out, and during `UpdatePause`
     bool isOpen = false;
     bool isModal = false;
     bool hasModalLoop = false; ///< also true while the loop is ending
@@ -35,7 +35,7 @@ struct VoControl::WindowData {
     bool hasMouseCapture = false; ///< false while a child has captured the mouse
     bool hasNativeWindow = false;
 
-    // Steps of the layout that have been done. Later layouts skip them, unless they are requested again.
+    // Steps of `LayoutWindow` that have been done. Later calls skip them, unless they are requested again.
     bool hasAdaptedSizes = true;
     bool hasStyleSizes = false;
     bool hasLoadedState = false;

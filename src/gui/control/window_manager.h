@@ -19,7 +19,7 @@ public:
     /// Returns whether windows are resized continuously while the user drags their border.
     virtual bool ResizesDuringDrag() { return true; }
     /// Returns the work area of the screen that contains the point, or of the main screen if `point` is null.
-    /// The area is never empty.
+    /// The work area excludes taskbars and is never empty.
     virtual VoRect GetScreenWorkArea(const VoPoint* point) = 0;
 
     virtual void CreateNativeWindow(VoControl& window, VoPoint position, VoPoint size) = 0;
@@ -29,8 +29,8 @@ public:
     virtual void CaptionChanged(VoControl&) {}
     virtual void SetWindowShape(VoControl&, VoAlphaMask&&) {}
 
-    // Positions and sizes. After it has moved or resized a window, the window manager calls
-    // `SyncWithNativeWindow`, but not immediately.
+    // Positions and sizes. Moving or resizing the system window doesn't change the position and size that the
+    // control stores. The window manager updates them later by calling `SyncWithNativeWindow`.
     virtual void MoveWindow(VoControl& window, VoPoint position) = 0;
     virtual void ResizeWindow(VoControl& window, VoPoint size) = 0;
     virtual void SetWindowRect(VoControl& window, const VoRect& rectangle) = 0;
@@ -56,7 +56,7 @@ public:
     /// Draws a frame at the future bounds of a window while the user drags its border. Null removes the
     /// frame.
     virtual void DrawTrackingFrame(VoControl&, const VoRect*) {}
-    /// Requests that a rectangle is painted, in the coordinates of the window. `UpdateNow` paints all
+    /// Requests a repaint of a rectangle, which is in the coordinates of the window. `UpdateNow` paints all
     /// requested rectangles immediately.
     virtual void InvalidateRect(VoControl& window, const VoRect& rectangle) = 0;
     virtual void UpdateNow(VoControl& window) = 0;

@@ -126,7 +126,7 @@ bool VoButton::SaveState(VoXMLItem& state) const {
 
 void VoButton::LoadState(const VoXMLItem& state) {
     VoControlContent::LoadState(state);
-    // If several buttons share a variable, only the button that was switched on restores its value.
+    // If several buttons share a variable, only the button that was switched on restores the variable.
     const bool isSwitched = state.GetInteger("switched", IsSwitched()) != 0;
     if (isSwitchable_ || (choiceVariable_ && isSwitched))
         SetSwitched(isSwitched);

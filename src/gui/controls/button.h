@@ -55,8 +55,8 @@ protected:
     // `OnPress` and `OnRelease` are called when the user presses and releases the button, with the mouse or
     // with Enter.
     virtual void OnPress(VoPoint) {}
-    /// `isClick` is true if the mouse is still over the button, or if the button also received the press of
-    /// Enter.
+    /// `isClick` is true if the mouse was released over the button, or if Enter was pressed and released on
+    /// the button.
     virtual void OnRelease(VoPoint point, bool isClick);
     bool IsHeldDown() const { return isHeldByMouse_ || isHeldByKey_; }
 

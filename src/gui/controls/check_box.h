@@ -32,8 +32,8 @@ public:
     VoControlDisplayState GetDisplayState() const override;
     VoPoint ComputeMinimalSize() override;
     void AdjustClientArea(VoRect& control, VoRect& client) override;
-    /// Returns the area that reacts to the mouse. Unless the check box has a caption, this area excludes the
-    /// empty space to the right of left-aligned content.
+    /// Returns the area that reacts to the mouse. Without a caption, this area ends where left-aligned
+    /// content ends, so that the check box ignores clicks in the empty space to the right.
     VoRect GetHitTestRect() const override;
     VoCursor GetCursor(VoPoint) const override { return VoStdCursor::kLink; }
     bool OnInputEvent(const VoInputEvent& event) override;
@@ -66,7 +66,7 @@ public:
     void Add(VoCheckBox& member);
     void Clear();
     void Select(VoCheckBox& member);
-    /// Returns null until a check box of the group has changed.
+    /// Returns null until the user, `Select` or `SetState` has changed a check box of the group.
     VoCheckBox* GetSelectedCheckBox() const { return selected_; }
 
 private:

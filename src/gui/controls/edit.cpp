@@ -444,7 +444,7 @@ bool VoEdit::EditTextByKey(const VoInputEvent& event) {
     }
 }
 
-// Clipboard. Don't use the edit after an error box was open, because it may have been destroyed.
+// Clipboard. The edit may be destroyed while an error box is open, so don't use the edit after that.
 
 void VoEdit::CopyToClipboard() {
     if (GetSelection().IsEmpty() || IsMasked())
@@ -489,8 +489,8 @@ void VoEdit::PasteFromClipboard() {
 
 namespace {
 
-/// The attributes are applied in this order. `maxlength` comes before `text`, so that it doesn't truncate the
-/// new text.
+/// The attributes are applied in this order. `maxlength` must come before `text`. Otherwise `SetMaxLength`
+/// would truncate the new text.
 constexpr VoAttributeBinding<VoEdit> kEditAttributes[] = {
     {"wraplines", &VoEdit::SetWrapLines},
     {"readonly", &VoEdit::SetReadOnly},

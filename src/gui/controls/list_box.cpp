@@ -126,8 +126,8 @@ void VoListBox::SetSelected(int index, VoNotify notify) {
         return;
     const VoGuiLock lock;
     RepaintItem(GetSelectedIndex());
-    // If only the current item is selected, select the new item instead. The program may never have selected
-    // the current item: `Invalidate` selects it automatically if no item is selected.
+    // If only the current item is selected, select the new item instead. Otherwise an item that `Invalidate`
+    // has selected automatically would stay selected.
     if (listOptions_.isMultiSelect && IsLaidOut() && selection_.IsOnlySelected(GetSelectedIndex())) {
         selection_.SetSelected(GetSelectedIndex(), false);
         selection_.SetSelected(index, true);
@@ -230,7 +230,7 @@ void VoListBox::Invalidate() {
     geometry_.SetView(GetClientRect(), count, listOptions_.computesColumnCount);
     UpdateScrollBar();
     // Make sure that at least one item is selected. Wait until the list has a size, because the program may
-    // still select other items before.
+    // select items before that.
     if (IsLaidOut() && listOptions_.isMultiSelect && count > 0 && GetFirstSelected() < 0)
         selection_.SetSelected(GetSelectedIndex(), true);
     Repaint();

@@ -78,7 +78,7 @@ public:
     int GetColumnCount() const { return geometry_.GetColumnCount(); }
 
     int GetFirstVisible() const { return geometry_.GetFirstVisibleIndex(); }
-    /// Scrolls the item as close to the top as the end of the list allows.
+    /// Scrolls the item to the top, or as far up as possible if it is near the end of the list.
     void SetFirstVisible(int index);
     /// Scrolls only as far as necessary to show the whole item.
     void EnsureVisible(int index);
@@ -130,7 +130,8 @@ protected:
     /// override this function to do nothing.
     virtual void LoadItems(const VoXMLItem& element);
     /// Called when the user selects an item with the mouse, the wheel or a key, and when the mouse is
-    /// released over the selected item. `index` may be invalid.
+    /// released over the selected item. `index` is invalid if a key or the wheel would move beyond the ends
+    /// of the list.
     virtual void SelectByInput(const VoInputEvent& event, int index);
     virtual void PaintItemContent(VoDrawer& drawer, const VoRect& rectangle, int index) const;
     VoScrollBar& GetScrollBar() { return scrollBar_; }
@@ -166,8 +167,9 @@ private:
     VoListSelection selection_;
     VoListGeometry geometry_{[this](int index) { return MeasureItemHeight(index); }};
     bool isItemPressed_ = false; ///< the mouse was pressed on an item and not released yet
-    /// The point where the mouse was pressed, until an item moves. A drag only starts when the mouse has
-    /// moved away from this point. Otherwise a click that scrolls the list could also move an item.
+    /// The point where the mouse was pressed. It is cleared when a drag moves an item. A drag only starts
+    /// when the mouse has moved away from this point. Otherwise a click that scrolls the list could also move
+    /// an item.
     std::optional<VoPoint> dragStart_;
     VoScrollBar& scrollBar_;
 

@@ -24,7 +24,7 @@ int VoListGeometry::GetScrollBarMaximum() const {
     return (itemCount_ + columnCount_ - 1) / columnCount_ * columnCount_;
 }
 
-/// Calls `visitor` for each item that is visible if `firstIndex` is the first visible item. Stops when
+/// Calls `visitor` for each item that would be visible if the list were scrolled to `firstIndex`. Stops when
 /// `visitor` returns false. Returns the index of the item at which it stopped, or the index after the last
 /// visible item.
 int VoListGeometry::VisitItemsByColumn(int firstIndex, const Visitor& visitor) const {
@@ -86,7 +86,7 @@ void VoListGeometry::UpdateVisibleItems() {
 }
 
 /// Returns the index of the first visible item after scrolling to `index`. This is always the first item of a
-/// row. At the end of a list with several columns, one row may stay empty.
+/// row. If a list with several columns is scrolled to its end, the lowest visible row may be empty.
 int VoListGeometry::ClampFirstVisibleIndex(int index) const {
     if (itemHeight_ == 0 || columnCount_ == 1)
         return ClampIndex(std::min(index, itemCount_ - fullyVisibleCount_));
@@ -110,8 +110,8 @@ void VoListGeometry::ScrollItemIntoView(int index) {
     if (index < firstVisibleIndex_ + fullyVisibleCount_)
         return;
     ScrollTo(index - fullyVisibleCount_ + 1);
-    // The item may still be hidden, because the first visible row must be complete, or because the items
-    // above are higher than expected. In this case, scroll further.
+    // The item may still be hidden, because the list scrolls by whole rows, or because fewer items fit into
+    // the area than before. In this case, scroll further.
     for (int oldFirstIndex = -1;
          index >= firstVisibleIndex_ + fullyVisibleCount_ && firstVisibleIndex_ > oldFirstIndex;) {
         oldFirstIndex = firstVisibleIndex_;

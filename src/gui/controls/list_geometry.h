@@ -32,14 +32,14 @@ public:
 
     int GetFirstVisibleIndex() const { return firstVisibleIndex_; }
     /// Returns the number of visible items, including those that are only partly visible. If the items have a
-    /// common height, this and the next function return how many items fit into the area, even if the list
-    /// has fewer items.
+    /// common height, this function and `GetFullyVisibleItemCount` return how many items fit into the area,
+    /// even if the list has fewer items.
     int GetVisibleItemCount() const { return visibleCount_; }
     int GetFullyVisibleItemCount() const { return fullyVisibleCount_; }
     /// Returns the maximum of the list's scroll bar. The minimum is 0.
     int GetScrollBarMaximum() const;
 
-    /// Scrolls the item as close to the top as the end of the list allows.
+    /// Scrolls the item to the top, or as far up as possible if it is near the end of the list.
     void ScrollTo(int index);
     /// Scrolls only as far as necessary to show the whole item.
     void ScrollItemIntoView(int index);

@@ -11,7 +11,7 @@
 class VoListSelection {
 public:
     int GetCurrentIndex() const { return current_; }
-    /// Returns the index of the item at which the selection of a range starts.
+    /// Returns the index of the item at which a range starts when the user selects several items with Shift.
     int GetAnchorIndex() const { return anchor_; }
     void SetCurrentIndex(int index) { current_ = anchor_ = index; }
     /// Sets the current item after items were added or removed. Keeps the anchor if its index is still valid.

@@ -17,7 +17,7 @@ constexpr int kCanceled = static_cast<int>(VoModalValue::kCancel);
 
 namespace {
 
-/// Creates the content of a menu item: the icon on a darker background, followed by table cells in markup.
+/// Creates the content of a menu item: the icon on a tinted background, followed by table cells in markup.
 VoContentDataRef CreateRowContent(const VoString& cells, std::optional<VoStdIcon> icon) {
     const VoString image =
         icon ? VoFormat("<img icon={0} align=center valign=center>", VoGetName(*icon)) : VoString();
@@ -309,8 +309,9 @@ bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
 }
 
 bool VoMenu::OnInputEvent(const VoInputEvent& event) {
-    // Close the menu when an unrelated window becomes active. A menu bar closes its menus itself, unless the
-    // user has switched to another application.
+    // Close the menu when an unrelated window becomes active. But if the menu belongs to a menu bar, only do
+    // this when the user switches to another application. If the menu closed earlier, a second click on the
+    // menu bar would open it again.
     if (event.kind == VoInputKind::kActivation && !event.isActive && GetModalResult() == 0 &&
         !(GetRootMenu().listener_ && event.relatedWindow) && !IsInMenuChain(event.relatedWindow)) {
         Cancel();

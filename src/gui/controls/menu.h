@@ -57,8 +57,8 @@ public:
     void AddHeading(const VoString& text);
 
     /// Shows the menu and waits until it is closed. The menu opens at the mouse or, if the mouse is outside
-    /// of the control `owner`, below this control. Returns 1 if the user chose a command other than -1,
-    /// otherwise 2.
+    /// of the control `owner`, below this control. Returns `VoModalValue::kOk` as a number if the user chose
+    /// a command, otherwise `VoModalValue::kCancel`. The command -1 counts as no choice.
     int ShowModal(VoControl* owner) override;
     /// Shows the menu below `anchor`, a rectangle in desktop coordinates, and returns immediately. `listener`
     /// receives the result as an input event of the kind `kMenuResult`.
@@ -101,12 +101,12 @@ private:
 
     bool hasSubmenus_ = false;             ///< updated by `ComputeMinimalSize`
     bool isButtonHeldFromMenuBar_ = false; ///< the mouse button was pressed on a menu bar and is still held
-    /// The area from which the menu was opened, in desktop coordinates. Becomes empty when the mouse leaves
-    /// this area.
+    /// The area from which the menu was opened, in desktop coordinates. The menu ignores movements of the
+    /// mouse until the mouse leaves this area. Then the area becomes empty.
     VoRect openerRect_;
     VoLink<VoMenuItem> chosenItem_;
     int chosenCommand_ = -1;
-    VoLink<VoMenu> submenu_; ///< the submenu that was opened last
+    VoLink<VoMenu> submenu_; ///< the most recently opened submenu, which may be closed again
     VoLink<VoMenu> parentMenu_;
     VoLink<VoControl> listener_;
 };

@@ -114,7 +114,8 @@ bool VoScrollBar::OnInputEvent(const VoInputEvent& event) {
     return VoControl::OnInputEvent(event);
 }
 
-/// Scrolls up or, in a horizontal scroll bar, to the right if the wheel was turned away from the user.
+/// Scrolls by the movement of the wheel. Turning the wheel away from the user scrolls up or, in a horizontal
+/// scroll bar, to the right.
 void VoScrollBar::ScrollByWheel(int delta) {
     const auto steps = static_cast<std::int64_t>(std::floor(static_cast<double>(step_) * delta / 120 + 0.5));
     SetPosition(GetAxis() == VoAxis::kHorizontal ? position_ + steps : position_ - steps, VoNotify::kYes);

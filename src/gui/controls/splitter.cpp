@@ -200,7 +200,7 @@ bool VoSplitter::OnInputEvent(const VoInputEvent& event) {
         Repaint();
         return true;
     case VoInputKind::kLeftRelease:
-    case VoInputKind::kMouseLeave: // the release event may go to a dialog that has opened
+    case VoInputKind::kMouseLeave: // if a dialog has opened, it gets the release event
         draggedBars_ = {-1, -1};
         Repaint();
         return true;

@@ -48,7 +48,7 @@ private:
     bool DragBars(VoPoint point);
 
     VoVector<VoLink<VoControl>> cells_; ///< row by row
-    VoVector<int> preferredSizes_[2];   ///< set by the program or the user, and scaled to the available space
+    VoVector<int> preferredSizes_[2];   ///< proportions of the cell sizes, set by the program or the user
     VoVector<int> cellSizes_[2];        ///< current widths of the columns and heights of the rows, in pixels
     VoPoint draggedBars_{-1, -1};       ///< indices of the bars that the user is dragging, or -1
     VoPoint dragOffset_;

@@ -13,8 +13,8 @@ void VoTextLineLayout::BreakIntoLines(const VoString& text, const VoFont& font, 
             line.end = line.nextStart;
         }
         endsWithLineFeed = text[line.nextStart - 1] == u'\n';
-        // `VoBreakLine` excludes the space at which it wraps a line. The last line keeps such a space,
-        // because the caret may be after it.
+        // `VoBreakLine` excludes the space at which it wraps a line. Keep such a space at the end of the
+        // text, because the caret may be after it.
         if (line.nextStart == text.GetLength() && !endsWithLineFeed)
             line.end = line.nextStart;
         lines_.push_back(line);

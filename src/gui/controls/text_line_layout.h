@@ -14,8 +14,8 @@ public:
     const VoTextLine& operator[](int index) const { return lines_[index]; }
     int GetMaxLineWidth() const;
     /// Returns the index of the line that contains the caret. `cursorIndex` is the number of characters
-    /// before the caret. If the caret is where a long word was split, it belongs to the second part of the
-    /// word.
+    /// before the caret. If the caret is where a long word was split, returns the line with the second part
+    /// of the word.
     int FindLineOfCursor(int cursorIndex) const;
 
 private:

@@ -115,7 +115,7 @@ bool VoTextModel::Paste(const VoString& text) {
         return false;
     VoString pasted = text;
     if (filter_ == VoCharFilter::FloatFilter && text.Find(u'.') < 0)
-        // A comma is a decimal comma, unless the text also contains a point. In this case commas separate
+        // If the text contains no point, a comma is the decimal separator. Otherwise commas separate
         // thousands.
         pasted.ReplaceChar(u',', ".");
     Insert(pasted);

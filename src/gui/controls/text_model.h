@@ -37,8 +37,8 @@ public:
     /// Selects the letters and digits around a position and moves the caret there.
     void SelectWord(int index);
 
-    // These functions replace the selection. `TypeCharacter` and `Paste` return false if they reject the
-    // text.
+    // These functions insert text at the caret, in place of the selected text. `TypeCharacter` and `Paste`
+    // return false if they reject the text.
     void Insert(const VoString& text);
     bool TypeCharacter(char16_t character);
     bool Paste(const VoString& text);

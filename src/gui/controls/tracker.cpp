@@ -110,7 +110,7 @@ bool VoTracker::OnInputEvent(const VoInputEvent& event) {
     case VoInputKind::kMiddleRelease:
         dragMode_ = DragMode::kNone;
         return true;
-    case VoInputKind::kMouseLeave: // the release event may go to a dialog that has opened
+    case VoInputKind::kMouseLeave: // if a dialog has opened, it gets the release event
         dragMode_ = DragMode::kNone;
         return VoControlValue::OnInputEvent(event);
     case VoInputKind::kMouseMove:

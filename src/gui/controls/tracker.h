@@ -3,8 +3,8 @@
 #include "gui/control/value_control.h"
 
 /// A slider that displays its value as text. The user can drag it, step it with the wheel and the keyboard,
-/// or type a value. With `maximum` the slider edits a range: the left mouse button moves the lower end, and
-/// the right mouse button moves the upper end.
+/// or type a value. If the constructor gets a `maximum`, the slider edits a range: the left mouse button
+/// moves the lower end, and the right mouse button moves the upper end.
 class VoTracker final : public VoControlValue {
 public:
     explicit VoTracker(VoControl* parent, const VoString& name = {}, std::shared_ptr<VoValue> value = {},
@@ -32,15 +32,15 @@ private:
         kNone,
         kText, ///< the mouse was pressed on the displayed text and hasn't moved yet
         kValue,
-        kFine,
+        kFine, ///< a vertical drag that changes the value in small steps
     };
 
     VoValue* GetEndValue(RangeEnd end) const { return end == RangeEnd::kMaximum ? GetMaximum() : GetValue(); }
     /// Returns the end of the range that the wheel, the keyboard and fine drags change. This is the upper end
     /// while Ctrl is held, otherwise the lower end.
     RangeEnd GetRangeEndToStep(const VoInputEvent& event) const;
-    /// Returns the end of the range that a drag currently moves if it started with `end`. The result is the
-    /// opposite end after the two ends have passed each other.
+    /// Returns which end of the range a drag moves if it started with `end`. After the two ends have passed
+    /// each other, the drag continues with the opposite end.
     RangeEnd GetDraggedEnd(RangeEnd end) const;
     void OnEndMoved(bool hasValueChanged);
     bool IsTextHit(const VoInputEvent& event) const;
@@ -57,8 +57,10 @@ private:
     DragMode dragMode_ = DragMode::kNone;
     bool areEndsSwapped_ = false; ///< the dragged end of the range has passed the other end during this drag
     VoPoint pressPoint_;          ///< the point where the mouse was pressed on the displayed text
-    std::optional<double> relativeDragStart_; ///< the normalized value at the start of a relative drag
-    /// The last y coordinate of the mouse during a fine drag. It is relative to the window, because the
+    /// The normalized value at the start of a drag on the displayed text. Such a drag changes the value by
+    /// the distance that the mouse moves.
+    std::optional<double> relativeDragStart_;
+    /// The previous y coordinate of the mouse during a fine drag. It is relative to the window, because the
     /// control may move when its value changes.
     int lastMouseY_ = 0;
 };

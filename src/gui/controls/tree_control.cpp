@@ -284,7 +284,7 @@ void VoTreeControl::PaintRow(VoDrawer& drawer, VoTreeItem& item, const VoRect& r
 }
 
 /// Draws the expander and the lines that connect the item with its parent and its next sibling. Also draws
-/// the vertical lines of ancestors that continue below this row.
+/// the lines that pass through this row, because they connect an ancestor with its next sibling.
 void VoTreeControl::PaintLines(VoDrawer& drawer, const VoTreeItem& item, const VoRect& row,
                                const VoTreeRowLayout& layout) const {
     VoStyle& style = GetStyle();

@@ -38,7 +38,8 @@ public:
     void SetItemsOpen(VoTreeItem& item, bool isOpen);
     /// Scrolls only as far as necessary to show the whole row.
     void EnsureVisible(VoTreeItem& item);
-    /// Scrolls the item as close to the top as the end of the tree allows. Opens its ancestors if necessary.
+    /// Scrolls the item to the top, or as far up as possible if it is near the end of the tree. Opens its
+    /// ancestors if necessary.
     void SetFirstVisible(VoTreeItem* item);
     void ToggleOpen(VoTreeItem& item);
     void ToggleCheck(VoTreeItem& item);

@@ -5,7 +5,7 @@
 #include "graphics/drawer.h"
 #include "gui/controls/list_item.h"
 
-/// An item of a tree, which owns its children. Derived classes can create the children on demand.
+/// A tree item, which owns its child items. Derived classes can create the children on demand.
 class VoTreeItem : public VoListItem, public VoLinkTarget {
 public:
     VoTreeItem() = default;

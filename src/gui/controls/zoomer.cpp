@@ -10,7 +10,8 @@
 
 namespace {
 
-/// The maximum of the scroll bar. Positions of the scroll bar are converted to the range of the zoomer.
+/// The maximum of the scroll bar, whose positions are integers. It is large, so that the range of the zoomer
+/// is divided into fine steps.
 constexpr int kScrollBarMaximum = (1 << 30) - 1;
 constexpr double kZoomFactor = 0.5;
 /// The fraction of a page that an arrow key or one notch of the wheel scrolls.

@@ -21,10 +21,10 @@ private:
     const VoXMLItem& element_;
 };
 
-/// Creates the controls and layouts that an XML element contains, as children of `parent`. If
-/// `addsToLayout` is true, places each control in the last layout of `parent`. Unknown elements are ignored,
-/// because other functions may read them. Throws `VoDescriptionException` but keeps the controls that were
-/// created before the error.
+/// Creates the controls and layouts that an XML element contains, as children of `parent`. If `addsToLayout`
+/// is true, places each control in the last layout of `parent`. Unknown elements are ignored, because other
+/// functions may read them. Throws `VoDescriptionException` but keeps the controls that were created before
+/// the error.
 void VoCreateChildren(VoControl& parent, const VoXMLItem& element, bool addsToLayout = false);
 
 /// Returns the names of all elements that create controls.

@@ -59,7 +59,7 @@ void VoFileDialog::AddPathRow() {
     VoLayout& top = AddLayout<VoLayoutSide>(VoSide::kTop);
     top.Place(AddLabel(*this, "pathlabel", "Path"));
     pathEdit_ = &Add<VoEdit>("path");
-    pathEdit_->GetOptions().savesState = false; // the path edit always shows the path of the selector
+    pathEdit_->GetOptions().savesState = false; // the selector already saves the path
     pathEdit_->GetLayoutHints().margin.y = 4;
     pathEdit_->SetHelp(VoTranslate(
         "<name>Path</name> contains current path. Write a different one and press enter to get into it."));
@@ -215,7 +215,7 @@ VoString VoFileDialog::GetFileName() const {
         return selector_->GetSelectedFileName();
     VoString name = nameEdit_->GetText();
     if (name == selector_->GetFileList().GetSelectedText())
-        return selector_->GetSelectedFileName(); // keeps the case of the file's extension
+        return selector_->GetSelectedFileName(); // otherwise, "song.XML" would become "song.xml"
     name.Trim();
     const VoString extension = GetDefaultExtension();
     return name.IsEmpty() || extension.IsEmpty() || VoHasExtension(name, "." + extension)
@@ -243,8 +243,8 @@ bool VoFileDialog::ApplyTypedName() {
     if (!OpenFolder(folder, {}))
         return false;
     nameEdit_->SetText(isFolder ? VoString() : VoGetPathFileName(path));
-    // `OpenFolder` also opens a folder whose name differs only in case. In this case return false, so that
-    // the user sees the folder before the dialog closes.
+    // `OpenFolder` also opens a folder whose name differs from the typed name only in case. If this has
+    // happened, return false, so that the user sees the folder before the dialog closes.
     return !isFolder && VoDirectoryExists(folder);
 }
 

@@ -11,8 +11,8 @@ class VoEdit;
 ///     if (dialog.ShowModal(&owner) == 1)
 ///         song.SaveToFile(dialog.GetFilePath());
 ///
-/// The dialog asks the user before an existing file is replaced. A dialog opens in the folder where the last
-/// dialog with the same name was accepted.
+/// The dialog asks the user before an existing file is replaced. At first, the dialog shows the folder that
+/// the user chose most recently in a dialog with the same name.
 class VoFileDialog final : public VoControl {
 public:
     VoFileDialog(const VoString& name, bool isSaving, const VoString& caption,
@@ -22,8 +22,8 @@ public:
 
     /// Returns the absolute path of the chosen file.
     VoString GetFilePath() const;
-    /// Returns an empty string if the user chose no file. In a dialog for saving, the name gets the extension
-    /// of the filter, if there is exactly one.
+    /// Returns an empty string if the user chose no file. In a dialog for saving, adds the extension of the
+    /// filter if the name doesn't have it. Adds nothing if the filter has several extensions.
     VoString GetFileName() const;
     VoFileSelector& GetSelector() { return *selector_; }
     /// Returns an empty panel above the buttons, to which the caller can add controls.
@@ -41,7 +41,8 @@ private:
 
     void UpdatePathEdit();
     /// Converts a typed path to a path that the selector accepts. If the user can choose from the whole file
-    /// system, "~" is the home folder, and relative paths start in the displayed folder.
+    /// system, "~" is the home folder, and relative paths start in the displayed folder. Otherwise, the typed
+    /// path is relative to the root folder, and doesn't change.
     VoString ResolveTypedPath(const VoString& text) const;
     /// Shows an error and returns false if the folder isn't accessible.
     bool OpenFolder(const VoString& path, const VoString& fileName);

@@ -5,7 +5,8 @@
 #include "gui/dialogs/file_actions.h"
 #include "gui/dialogs/file_icon.h"
 
-/// A list item that stores a copy of its `VoFoundFile`, so that the user can move the item within the list.
+/// An item of the list. It contains its own copy of the file's data, because after the user has moved items,
+/// their order differs from the order of `files_`.
 class VoFileListBox::Item final : public VoListItem {
 public:
     Item(const VoFileListBox& list, const VoFoundFile& file) : list_(list), file_(file) {}
@@ -71,8 +72,8 @@ void VoFileListBox::ClearDirectory() {
     ShowFiles({}, false);
 }
 
-/// Replaces the files of the list. If `isSameFolder` is true, and the list has multiple selection, check
-/// boxes or movable items, files that still exist stay selected and checked.
+/// Replaces the files of the list. If `isSameFolder` is true, files that still exist stay selected and
+/// checked. This only applies to lists with multiple selection, check boxes or movable items.
 void VoFileListBox::ShowFiles(VoVector<VoFoundFile> files, bool isSameFolder) {
     const VoListOptions& options = GetListOptions();
     VoVector<int> oldIndices;
@@ -167,8 +168,9 @@ void VoFileListBox::CreateButtons(VoLayout* layout, bool isFlat) {
                       {"delete", "Delete", [this] { DeleteSelected(); }}});
 }
 
-/// Returns the index of the item that "Rename" and "Delete" change. This is the current item or, if it isn't
-/// selected, the first selected item. Returns -1 if the list is empty.
+/// Returns the index of the item that "Rename" and "Delete" change, or -1 if the list is empty. Usually this
+/// is the current item, on which the keyboard acts. But in a list with multiple selection, other items may be
+/// selected instead. Then it is the first selected item.
 int VoFileListBox::GetIndexToChange() const {
     if (GetItemCount() == 0)
         return -1;

@@ -61,6 +61,6 @@ private:
     VoString directory_;
     VoString rootPath_ = "/";
     bool hidesExtensions_ = false;
-    VoVector<VoFoundFile> files_; ///< files for which the list creates items on demand
+    VoVector<VoFoundFile> files_; ///< the listed files; their items are created on demand
     VoNotifyEvent userSelectionEvent_;
 };

@@ -74,9 +74,11 @@ void VoFileSelector::ListSelectedFolder() {
     Refresh({});
 }
 
-/// Lists the folder again after a click on the folder that is already selected. Usually the same file stays
-/// selected, and no change event is necessary. The change event is only posted in these cases: the path has
-/// changed, no file was selected before, or a missing file has appeared.
+/// Lists the folder again after a click on the folder that the tree already highlights. Usually the same file
+/// stays selected. The change event is only posted in these cases:
+/// - The path has changed, because the highlighted folder is a closed parent of the folder that was listed.
+/// - No file was selected before, but now there is one.
+/// - A missing file has appeared.
 void VoFileSelector::OnSelectedFolderClick() {
     const VoString oldPath = path_, oldMissingFile = missingFileName_;
     const bool hadFile = !GetSelectedFileName().IsEmpty();

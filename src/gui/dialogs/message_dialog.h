@@ -20,7 +20,7 @@ public:
 protected:
     /// Centers the window on its owner or screen. If the mouse is then over another button than the default
     /// button, moves the window sideways until the default button is under the mouse. Otherwise an accidental
-    /// click could confirm the dialog.
+    /// click could choose the wrong answer.
     void MoveToScreenCenter() override;
 };
 

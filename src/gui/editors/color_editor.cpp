@@ -135,8 +135,8 @@ void VoColorEditor::BindColor(VoColor* variable) {
     SetColor(*color_);
 }
 
-/// Computes the color from the sliders for hue, saturation and value. The new color doesn't move these
-/// sliders, because its components are rounded, and small steps of the sliders would be lost.
+/// Computes the color from the sliders for hue, saturation and value. These sliders keep their positions. If
+/// they were set to the values of the new color, which are rounded, small movements would be lost.
 void VoColorEditor::OnHsvChanged() {
     const VoGuiLock lock;
     field_.SetHsv({GetComponent(kHue), GetComponent(kSaturation), GetComponent(kValue)});

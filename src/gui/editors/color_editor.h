@@ -15,8 +15,8 @@
 /// a hexadecimal number. The caption has buttons for the clipboard and for presets.
 class VoColorEditor final : public VoPanel {
 public:
-    /// The editor writes its changes to `color`, which may refer to a variable of the caller. The displayed
-    /// color is white until `SetColor` or `BindColor` is called.
+    /// The editor writes its changes to `color`, which may refer to a variable of the caller. The editor
+    /// displays white until `SetColor` or `BindColor` is called, even if `color` has another value.
     explicit VoColorEditor(VoControl* parent, const VoString& name = {},
                            const VoValueSource<VoColor>& color = VoColor(0xffffffff));
 
@@ -42,11 +42,11 @@ private:
 
     void AddSlider(VoLayout& grid, Component component, const VoString& name);
     std::uint8_t GetComponent(Component component) const;
-    /// Writes the color to `color_` and shows it in all controls except `field_`.
+    /// Writes the color to `color_`, and shows it in all controls except `field_`, which already shows it.
     void StoreAndShowColor(VoColor color);
     void OnHsvChanged();
     void LoadColor(const VoXMLItem& state);
-    /// Makes the strip of `field_` show the component whose check box is on.
+    /// Makes the strip in `field_` show hue, saturation or value, depending on which check box is on.
     void UpdateStripComponent();
 
     VoValueSource<VoColor> color_;

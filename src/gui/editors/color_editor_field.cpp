@@ -6,7 +6,8 @@ namespace {
 
 // Sizes in pixels, before they are scaled for the screen
 
-/// The width and height of the plane, and the height of the strip: one pixel for each value of a component.
+/// The width and height of the plane, and the height of the strip. Color components range from 0 to 255, so
+/// each value has its own pixel.
 constexpr int kPlaneSize = 256;
 constexpr int kStripWidth = 24;
 constexpr int kStripGap = 16;

@@ -25,7 +25,7 @@ public:
     bool OnInputEvent(const VoInputEvent& event) override;
 
 private:
-    /// The components that the x axis of the plane, the y axis of the plane, and the strip show.
+    /// Contains the color component that each axis of the plane shows, and the one that the strip shows.
     struct Axes {
         std::uint8_t VoHsv::*x;
         std::uint8_t VoHsv::*y;

@@ -110,8 +110,8 @@ void VoEnvelopeGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const 
             VoFillCurve(drawer, area.left, clampedRows, y.ToPixel(baseline),
                         graphColor.WithScaledAlpha(fillOpacity));
         }
-        // The line must pass exactly through the corners of the curve, which are at the x values of the
-        // points. The y values come from the curve, because a smoothed curve doesn't pass through its points.
+        // The line must pass exactly through the corners of the curve. A corner has the x value of a point,
+        // but the y value of the curve, because a smoothed curve doesn't pass through its points.
         VoVector<VoPointPrecise> corners;
         for (const VoEnvelopePoint& point : data_.points)
             corners.push_back(view.ToPixel(point.x, curve_.ValueAt(point.x)));

@@ -11,8 +11,8 @@ class VoMenu;
 /// An envelope that the user draws by mouse. The user can edit its points, the curvature of the segments
 /// between the points, and the smoothing of the corners at the points.
 ///
-/// The graph owns the envelope. Code that plays the envelope copies it when the change event is sent, so that
-/// it never plays a half-edited envelope.
+/// The graph owns the envelope. Code that plays sound uses a copy, which it updates after each change event.
+/// So it never plays a half-edited envelope.
 class VoEnvelopeGraph final : public VoGraph {
 public:
     VoEnvelopeGraph() = default;
@@ -83,12 +83,13 @@ private:
     /// change event.
     void ApplyEdit(VoGraphEditor& editor, const std::function<void()>& edit);
     void NotifyChanged();
-    // Only the `edit` function of `ApplyEdit` may call the next three functions. The two functions that
-    // remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
+    // Call the next three functions only through `ApplyEdit`, which then updates the curve. The two functions
+    // that remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
     void InsertPointAt(VoPointPrecise position);
     void RemovePointsIf(const std::function<bool(int index)>& condition);
-    /// Removes the points near `toColumn` and between the two columns of pixels. Points near `fromColumn`
-    /// stay, because the previous mouse event may have inserted a point there.
+    /// Removes the points that the mouse passes on its way from `fromColumn` to `toColumn` (in pixels), and
+    /// the points near `toColumn`. Points near `fromColumn` stay, because the previous mouse event may have
+    /// inserted a point there.
     void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
 
     void SetAllSelected(bool isSelected);

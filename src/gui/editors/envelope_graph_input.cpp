@@ -29,8 +29,8 @@ namespace {
 constexpr std::uint8_t kFixedFlags = kVoPointFixedX | kVoPointFixedY;
 /// A drag with Shift moves points by this fraction of the range for each pixel.
 constexpr double kFineStep = 0.0001;
-/// The minimal distance between the x values of two points. If the values were equal,
-/// `VoEnvelopeData::Normalize` would change them.
+/// The minimal distance between the x values of two points. If two points had the same x,
+/// `VoEnvelopeData::Normalize` would move one of them.
 constexpr double kMinDistance = 1e-10;
 
 bool IsFixed(const VoEnvelopePoint& point) {
@@ -81,7 +81,7 @@ void VoEnvelopeGraph::ApplyEdit(VoGraphEditor& editor, const std::function<void(
 void VoEnvelopeGraph::InsertPointAt(VoPointPrecise position) {
     if (GetPointCount() >= maxPointCount)
         return;
-    // If the first or the last point has a fixed x value, it must stay the first or the last point.
+    // No point may be inserted before a first point, or after a last point, whose x value is fixed.
     const auto isFixedX = [](const VoEnvelopePoint& end) { return (end.flags & kVoPointFixedX) != 0; };
     double minX = data_.xMin, maxX = data_.xMax;
     if (GetPointCount() > 0 && isFixedX(data_.points.front()))
@@ -403,9 +403,9 @@ void VoEnvelopeGraph::DragCurvatureHandle(const MouseMove& move) {
 }
 
 void VoEnvelopeGraph::DragSegment(const MouseMove& move) {
-    // The curve moves to the height of the mouse. If the mouse is to the left or right of the segment, the
-    // nearest end of the segment moves to this height. The curve outside the segment can't be used here: it
-    // doesn't move, so every mouse event would move the segment further.
+    // Moves the curve to the height of the mouse. If the mouse is to the left or right of the segment, moves
+    // the nearest end of the segment to this height. The curve outside the segment doesn't follow the mouse.
+    // If its distance from the mouse were used, every mouse event would move the segment further.
     const double x = std::clamp(move.position.x, GetPoint(activeIndex_).x, GetPoint(activeIndex_ + 1).x);
     const double distance = move.isFine || move.isControlHeld
                                 ? -move.pixelDelta.y * (data_.yMax - data_.yMin) * kFineStep

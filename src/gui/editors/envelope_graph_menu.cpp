@@ -122,7 +122,7 @@ void ApplyCommand(int command, std::span<VoEnvelopePoint* const> points) {
 } // namespace
 
 void VoEnvelopeGraph::ShowContextMenu(VoGraphEditor& editor, VoPoint point) {
-    dragTarget_ = DragTarget::kNone; // the menu receives the next mouse events
+    dragTarget_ = DragTarget::kNone; // ends the drag, because the menu receives the next mouse events
     const VoEnvelopeView view = CreateView(editor);
     VoMenu menu;
     VoVector<int> targets;

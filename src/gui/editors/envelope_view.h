@@ -9,7 +9,8 @@ struct VoCurvatureTraits {
     bool isAdjustableX;
     bool isAdjustableY;
     /// If true, the handle is in the middle of the curve, and the user drags it up or down to change the
-    /// curvature. If false, the position of the handle between the two points determines the curvature.
+    /// curvature. If false, the position of the handle between the ends of the segment determines the
+    /// curvature.
     bool isHandleOnCurve;
     const char* description;
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The smallest fraction of an axis that can fill the view.
+/// The user can zoom in until this fraction of an axis fills the view.
 constexpr double kMinPageSize = 1e-8;
 
 } // namespace
@@ -56,7 +56,7 @@ void VoGraphEditor::SetRanges(const VoValueRange& x, const VoValueRange& y) {
     for (const VoAxis axis : kAxes)
         SetViewRange(axis, {});
     SyncView();
-    // The new axis labels may need a wider margin, which all aligned editors share.
+    // The new axis labels may need a wider left margin, and all aligned editors must have the same margin.
     for (VoGraphEditor* const editor : GetAlignedEditors())
         if (editor->GetMargins().left != editor->graphArea_.left - editor->GetControlRect().left)
             editor->UpdateLayout();
@@ -92,7 +92,7 @@ void VoGraphEditor::SetZoomerVisible(VoAxis axis, bool isVisible) {
 // Zooming and scrolling
 
 void VoGraphEditor::SetViewRange(VoAxis axis, const VoValueRange& viewRange) {
-    // The vertical zoomer starts at the top, but the vertical axis starts at the bottom.
+    // Position 0 of the vertical zoomer is at the top, but the vertical axis starts at the bottom.
     const double position = axis == kX ? viewRange.first : 1 - viewRange.last;
     GetZoomer(axis).SetViewRange(0, 1, position, viewRange.GetExtent(), VoNotify::kNo);
 }
@@ -126,7 +126,7 @@ int VoGraphEditor::GetLabelWidth() const {
     constexpr int kMinWidth = 36, kGap = 3;
     const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
     int width = ScaleWidth(kMinWidth);
-    for (const double fraction : {0.0, 0.95, 1.0}) // the longest labels are near the ends
+    for (const double fraction : {0.0, 0.95, 1.0}) // at 0.95, "-0.89 dB" is longer than the label at 1
         width = std::max(width, font.GetTextWidth(FormatValue(kY, GetRange(kY).Interpolate(fraction))) +
                                     ScaleWidth(kGap));
     return width;
@@ -206,8 +206,8 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const bool continuesZoom = wheelLatch_.ConsumesWheel(event);
     UpdateGestureTarget(event);
     if (event.kind == VoInputKind::kMouseLeave && IsPressed(VoClick::kLeft)) {
-        // The editor has lost the mouse, for example to a menu, and won't receive the release. So the drag
-        // ends here.
+        // Another control, for example a menu, now receives the mouse events. So the editor won't notice when
+        // the button is released, and ends the drag here.
         VoInputEvent release = event;
         release.kind = VoInputKind::kLeftRelease;
         OnInputEvent(release);

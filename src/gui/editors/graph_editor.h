@@ -35,7 +35,7 @@ public:
     void SetAxisRenderer(VoAxis axis, std::shared_ptr<const VoAxisRenderer> renderer);
     void SetLabelsVisible(VoAxis axis, bool areVisible);
     void SetZoomerVisible(VoAxis axis, bool isVisible);
-    /// Shows or hides a label beside the mouse that contains the values at its position.
+    /// Sets whether a label beside the mouse shows the x and y values at the position of the mouse.
     void SetReadOutVisible(bool isVisible) { showsReadOut_ = isVisible; }
 
     /// Returns the area in which graphs are drawn, relative to the editor.
@@ -44,11 +44,11 @@ public:
     VoRect GetMargins() const;
     /// Returns the graph area enlarged by one pixel on each side, for lines on its edges.
     VoRect GetFrameRect() const;
-    /// Returns the area in which graphs receive input. It is larger than the graph area, so that the user can
-    /// also see and drag points on its edges.
+    /// Returns the area in which graphs draw points and receive input. It is larger than the graph area, so
+    /// that points on the edges of the graph area are fully visible and easy to drag.
     VoRect GetInteractiveRect() const;
-    /// Returns the conversion between pixels and values for an axis whose whole range is `range`. By default,
-    /// the values are fractions of the axis.
+    /// Returns an object that converts between pixels and values of an axis. `range` contains the values at
+    /// the ends of the whole axis. By default, the values are fractions of the axis, from 0 to 1.
     VoGraphAxis GetAxis(VoAxis axis, const VoValueRange& range = {}) const;
     /// Returns the point of the graph area that is nearest to `point`.
     VoPoint ClampToGraphArea(VoPoint point) const;
@@ -87,8 +87,8 @@ private:
     const AxisState& GetAxisState(VoAxis axis) const { return axisStates_[static_cast<std::size_t>(axis)]; }
     /// Returns the width in pixels that the labels of the vertical axis need.
     int GetLabelWidth() const;
-    /// Returns the visible editors with vertical labels that have the same parent. They all use the same left
-    /// margin, so that their graph areas are aligned.
+    /// Returns all visible editors that have the same parent as this editor, and labels on the vertical axis.
+    /// They all use the same left margin, so that their graph areas are aligned.
     VoVector<VoGraphEditor*> GetAlignedEditors() const;
     /// Returns the minimal distance in pixels between two labels, for each axis.
     VoPoint GetLabelSpacing() const;

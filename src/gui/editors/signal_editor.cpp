@@ -94,8 +94,8 @@ void VoSignalGeneratorEditor::EditShape() {
     VoEnvelopeData original = generator_.envelope, applied = original;
     VoEnvelopeEditor window("signalenvelopeeditor", VoTranslate("Edit signal shape"), applied);
     const auto applyEnvelope = [&] {
-        // If the host has loaded another envelope since the last change, "Cancel" must restore the envelope
-        // of the host.
+        // If the host loads another envelope while the window is open, "Cancel" must restore the envelope of
+        // the host.
         if (generator_.envelope != applied)
             original = generator_.envelope;
         generator_.envelope = applied = window.GetData();

@@ -30,8 +30,9 @@ void VoBarGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
     const double width = area.GetWidth() / viewRange.GetExtent() / count;
     if (values_.empty() || width < kMinBarWidth)
         return;
-    // These axes convert values to distances in pixels from the left and the bottom edge of the area. The end
-    // of the horizontal range is converted to the whole width, so that the last bar reaches the right edge.
+    // These axes convert values to distances in pixels from the left and the bottom edge of the area. The
+    // horizontal axis ends one pixel to the right of the area, because each bar ends one pixel before the
+    // start of the next bar.
     const VoGraphAxis x(viewRange, 0, area.GetWidth());
     const VoGraphAxis y(range_.GetSubrange(editor.GetViewRange(VoAxis::kVertical)), 0, area.GetHeight());
     const VoScopedClipRect clip(drawer, area, true);

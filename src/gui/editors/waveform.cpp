@@ -215,7 +215,7 @@ void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) cons
         return;
     const VoFont& font = drawer.GetFont({});
     const VoRect& area = editor.GetGraphArea();
-    // The opaque shadow of the text keeps it readable if a curve crosses it.
+    // The text has an opaque shadow, so that it stays readable where a curve crosses it.
     VoDrawText(drawer, font, area, ShortenQuotedPath(message_, font, area), kVoTextCentered | kVoTextMiddle,
                drawer.GetStyleValue(VoStdColor::kText).WithAlpha(255), 255, VoBlendMode::kAlphablend);
 }

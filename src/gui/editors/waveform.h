@@ -50,8 +50,8 @@ public:
     VoAudioImageGraph() { acceptsInput = false; }
 
     /// Displays `sound`, which must not change anymore. Null removes the waveform. The time axis is as long
-    /// as the recording, but at least `minDuration` seconds. `editor` is the editor that displays this graph.
-    /// It is repainted, unless it is null.
+    /// as the recording, but at least `minDuration` seconds. Repaints `editor`, which displays this graph and
+    /// may be null.
     void SetSound(std::shared_ptr<const VoSampleBuffer> sound, VoGraphEditor* editor, double minDuration = 0);
     /// Sets a message that is displayed if there is no recording. If the message is too long, the folders of
     /// a quoted path are removed.

@@ -13,17 +13,17 @@ int VoMeasureExtent(const VoControl& control, VoAxis axis, VoSizeKind kind);
 /// Returns the control's share of the free space relative to other controls, or 0 if it doesn't stretch.
 int VoGetStretchFactor(const VoControl& control, VoAxis axis);
 
-/// The size that the layouts of a control need. The layouts add their requirements in order, from the edges
-/// to the center.
+/// The size that the layouts of a control need together. Usually each layout needs a strip along an edge, and
+/// leaves the inner area to the next layout.
 struct VoLayoutRequirement {
     VoPoint stripSize; ///< total size of the strips along the edges, including the spacing after each strip
     VoPoint innerSize; ///< size that is required between the strips
-    // The spacing after the last strip. It is subtracted again if nothing follows the strip.
+    // The spacing between the strips and the inner area. It is subtracted again if the inner area is empty.
     VoPoint trailingSpacingTopLeft;     ///< left and top
     VoPoint trailingSpacingBottomRight; ///< right and bottom
 
-    /// Adds a strip along an edge and reduces the inner size accordingly. Returns by how many pixels the
-    /// strip exceeds the inner size.
+    /// Adds a strip along an edge. The strip uses a part of the inner size that earlier layouts require.
+    /// Returns by how many pixels the strip is thicker than this inner size, or 0.
     int AddStrip(VoAxis axis, int thickness);
     void RequireInnerExtent(VoAxis axis, int extent);
     void ClearTrailingSpacing() { trailingSpacingTopLeft = trailingSpacingBottomRight = {}; }

@@ -2,8 +2,9 @@
 
 #include "gui/layout/layout.h"
 
-/// A layout that places its first visible control in the top left corner. The control fills the area on each
-/// axis on which it stretches. On the other axes, the area for the next layout starts after the control.
+/// A layout that places its first visible control in the top left corner. If the control stretches
+/// horizontally, it fills the width of the area. Otherwise the next layout gets the remaining width. The same
+/// applies to the height.
 class VoLayoutOverlay final : public VoLayout {
 public:
     VoRect Arrange(VoControl& owner, VoRect area) override;

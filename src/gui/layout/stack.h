@@ -43,7 +43,7 @@ private:
     }
     bool IsLeftOrTop() const { return side_ == VoSide::kLeft || side_ == VoSide::kTop; }
     /// Sets the minimal thickness of a control that wraps its content, so that the content fits if the stack
-    /// has the given length. Does nothing if the stack contains other controls, too.
+    /// has the given length. Only has an effect if this control is the only one in the stack.
     void FitSingleWrappingControl(int length);
 
     VoSide side_;

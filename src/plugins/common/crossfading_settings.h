@@ -7,11 +7,10 @@
 #include <variant>
 
 /// The settings of an effect, which may change during playback. The output then crossfades from the old
-/// settings to the new ones. After silence, new settings apply from the first sample.
+/// settings to the new ones. After silence, new settings apply at once, without a crossfade.
 ///
-/// `Effect` is the class that processes the sound, if it has a state that changes during playback, such as a
-/// phase. During a crossfade, a copy of the effect object plays the old settings. So objects of this class
-/// should be small.
+/// If the object that processes the sound has a state, such as a phase, pass its class as `Effect`. During a
+/// crossfade, a copy of this object plays the old settings. So the object should be small.
 template <class Settings, class Effect = std::monostate>
 class VoCrossfadingSettings {
 public:

@@ -7,8 +7,8 @@
 
 /// A delay with feedback for all channels. If the delay or the gain changes, the sound crossfades.
 ///
-/// The delay line always stores the sound of the longest delay. So older sound may become audible again when
-/// the delay gets longer. `Skip` removes such sound.
+/// The delay line always stores enough sound for the longest delay, even while a shorter delay is used. So
+/// old sound may become audible again when the delay gets longer. `Skip` prevents this after a silence.
 class VoDelayLine {
 public:
     /// Clears the delay line and sets its format. `maxDelay` is in seconds.
@@ -18,8 +18,8 @@ public:
     void Process(const VoChannels& input, VoChannels output, double delay, float gain);
     /// Returns whether all echoes are inaudible.
     bool IsSilent() const;
-    /// Handles a silence for which the host doesn't call `Process`. Clears the sound that is older than the
-    /// current delay.
+    /// Handles a silence that the host skips instead of calling `Process`: clears the stored sound that is
+    /// older than the current delay.
     void Skip();
 
 private:

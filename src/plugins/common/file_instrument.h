@@ -15,7 +15,7 @@ public:
     const VoSoundFile& GetFile() const { return file_; }
     /// Sets the file for new voices. If the file can't be read, nothing is played.
     virtual void SetFile(const VoSoundFile& file) = 0;
-    /// Returns the current path of a file.
+    /// Returns the full path of a file, which depends on the configured sound folders.
     virtual VoString FindFile(const VoSoundFile& file) const = 0;
     /// Returns false if the file was replaced, changed or removed after it had been read.
     bool IsFileUnchanged() const { return file_.name.IsEmpty() || lastReadFile_ == GetFileState(file_); }
@@ -56,7 +56,7 @@ protected:
 
     // The edit lock protects the following two members.
     VoSoundFile file_;
-    FileState lastReadFile_; ///< the file that was read last, even if reading failed
+    FileState lastReadFile_; ///< the file that the instrument has tried to read most recently
 
     /// The linear gain over the length of a voice. The curve only changes while both the edit lock and the
     /// plug-in lock are held.

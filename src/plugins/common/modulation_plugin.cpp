@@ -39,8 +39,8 @@ void VoModulationPlugin::LoadSettings(const VoXMLItem& settings) {
         if (const VoXMLItem* element = settings.FindSubItem(specs_[i].element)) {
             shape.Load(*element);
         } else {
-            // Older settings have no element for the shape. They only contain its position, in an attribute
-            // with the same name.
+            // Older settings have no element for the shape. Instead, an attribute with the name of the
+            // element contains the index of a predefined shape.
             shape.envelopeDepth = 0.0;
             shape.position =
                 settings.GetAttribute(specs_[i].element, VoString::FromDouble(shape.position)).ToDouble();

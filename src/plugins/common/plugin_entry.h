@@ -7,8 +7,8 @@
 template <class Plugin>
 std::intptr_t VoCallPlugin(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args) {
     return VoConvertExceptions([&] {
-        // Every command except `kVoDestroy` creates a plug-in if `plugin` is null. For example, a host may
-        // start with `kVoDescribe` and keep the returned description.
+        // Every command except `kVoDestroy` creates a plug-in if `plugin` is null. If the command is
+        // `kVoDescribe`, this plug-in is never destroyed, because the host may keep the returned description.
         const bool isNothingToDelete = !plugin && command == kVoDestroy;
         return isNothingToDelete ? 0 : (plugin ? plugin : new Plugin())->Dispatch(command, args);
     });

@@ -5,7 +5,8 @@
 #include <cstddef>
 #include <optional>
 
-/// The sound files that a project needs. `kVoImportSample` adds them, and the host reads the list directly.
+/// The sound files that a project needs. The command `kVoImportSample` adds the file of an instrument. The
+/// host reads the members directly, so their positions in memory must not change.
 struct VoImportedFileList {
     static constexpr std::int32_t kCapacity = 256;
 
@@ -24,7 +25,8 @@ std::optional<VoString> VoGetPathInSampleFolder(const VoString& folder);
 /// Throws an exception if copying fails, or if the copy would be outside the sample folder.
 VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, const VoString& fileName);
 
-/// Returns the subfolder for copies of samples from the folder `subPath` of the custom folder. The result
-/// depends on `subPath` and on the system disk, but not on the custom folder. So if two custom folders
-/// contain the same path, the copy from one replaces the copy from the other.
+/// Returns the subfolder of the sample folder to which samples from the user's custom folder are copied.
+/// `subPath` is the folder of the samples inside the custom folder. The result doesn't depend on the custom
+/// folder itself. So after the user has selected another custom folder, a new copy may replace an older one
+/// with the same `subPath` and name.
 VoString VoGetImportedSubPath(const VoString& subPath);

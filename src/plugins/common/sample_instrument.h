@@ -33,8 +33,9 @@ protected:
 private:
     const VoString fileNameKey_;
     const VoString volumeKey_;
-    /// The subfolder to which `ImportCurrentSample` has copied the file. Only the next saved settings contain
-    /// it, because the host stores them together with the copy.
+    /// The subfolder to which `ImportCurrentSample` has copied the file. The next call of `SaveSettings`
+    /// saves this subfolder instead of the original one, because the host stores these settings together with
+    /// the copy.
     mutable std::optional<VoString> importedSubPath_;
     VoCachedSample sample_;
 };

@@ -146,7 +146,8 @@ void VoAnalyzerPanel::SpectrumGraph::ComputeValues(std::span<const double> xValu
             kLogFrequencyRange.GetFraction(xValues[i]) * kVoDisplayPointCount - 0.5, 0.0, double{kLastPoint});
         const int point = static_cast<int>(position);
         double height = std::lerp(heights[point], heights[std::min(point + 1, kLastPoint)], position - point);
-        // Use the maximum of all points since the previous column, so that no peak disappears.
+        // If the spectrum has several points for this column of pixels, use their maximum, so that no peak
+        // disappears.
         for (; nextPoint <= point; ++nextPoint)
             height = std::max(height, double{heights[nextPoint]});
         nextPoint = point + 1;

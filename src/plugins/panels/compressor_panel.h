@@ -18,7 +18,7 @@ protected:
     void OnCurveEdited() override { lastKnownCurve_ = GetCurveGraph().GetData(); }
 
 private:
-    /// Draws the curve that the parameters describe.
+    /// Draws the curve that results from the parameters. It is hidden while the plug-in uses the drawn curve.
     class TransferGraph final : public VoFunctionGraph {
     public:
         explicit TransferGraph(const VoCompressorAudioEffectPlugin& plugin)
@@ -48,7 +48,9 @@ private:
 
     VoCompressorAudioEffectPlugin& plugin_;
     VoCompressorAudioEffectPlugin::SideChain sideChain_; ///< copy of the plug-in's settings
-    VoEnvelopeData lastKnownCurve_; ///< the plug-in's drawn curve when it was last read or written
+    /// The drawn curve when the panel last read or wrote it. If the plug-in now has another curve, the panel
+    /// must read it again.
+    VoEnvelopeData lastKnownCurve_;
     TransferGraph transferGraph_{plugin_};
     LevelMarkers levelMarkers_{plugin_};
     std::shared_ptr<const VoAxisRenderer> decibelAxis_ = std::make_shared<VoAxisRendererVolumedB>(0);

@@ -18,9 +18,9 @@ namespace {
 
 // Sizes in pixels, for a screen with a scale factor of 1.
 constexpr int kPointRadius = 5;
-constexpr int kMinBarLength = 10;              ///< distance from a point to the ends of the narrowest band
-constexpr int kMaxBarLength = 50;              ///< distance from a point to the ends of the widest band
-constexpr int kHitDistance = kPointRadius + 1; ///< maximum distance between the mouse and a point or bar
+constexpr int kMinBarLength = 10;              ///< length on each side of a point, for the narrowest band
+constexpr int kMaxBarLength = 50;              ///< length on each side of a point, for the widest band
+constexpr int kHitDistance = kPointRadius + 1; ///< maximum distance at which the mouse hits a point or bar
 
 bool IsNear(VoPointPrecise position, VoPoint point, int maxDistanceX, int maxDistanceY) {
     return std::abs(std::trunc(position.x) - point.x) <= maxDistanceX &&

@@ -56,9 +56,9 @@ VoFileSelector& VoInstrumentPanel::AddFileSelector(VoControl& parent, const VoSt
     SelectCurrentFile();
     selector.SetHelp(help);
     selector.SetMinVisibleRows(rows);
-    // Handle clicks on a selected file, too. If the instrument's file has disappeared, the list has already
-    // selected another file, which a click must load. A click on the instrument's file loads it again if it
-    // has changed.
+    // This function also handles clicks on a file that is already selected:
+    // - If the instrument's file has disappeared, the list has selected another file. A click loads it.
+    // - If the instrument's file has changed, a click loads it again.
     const auto loadSelection = [this] {
         IsCurrentFileSelected() ? ReloadFileIfChanged() : LoadSelectedFile();
     };

@@ -33,7 +33,7 @@ protected:
     VoFileSelector* GetFileSelector() const { return fileSelector_; }
     /// Selects the file from the settings, if the file selector contains it.
     void SelectCurrentFile();
-    /// Lets the instrument load the file from the settings.
+    /// Passes `file_` to the instrument, which loads the file.
     void LoadFile();
     /// Stores the name of the selected file in the settings, and lets the instrument load it.
     void LoadSelectedFile();
@@ -43,7 +43,7 @@ protected:
     /// is missing now, keeps its name in the settings. Call this function at the end of `CreateControls`.
     void LoadInitialFile();
 
-    /// Adds a graph editor. `caption` and `help` are translated, and `height` is the minimum height.
+    /// Adds a graph editor with the minimum height `height`. This function translates `caption` and `help`.
     VoGraphEditor& AddGraphEditor(VoControl& parent, const VoString& name, const VoString& caption,
                                   const VoString& help, int height,
                                   VoCaptionType captionType = VoCaptionType::kNormal);
@@ -69,7 +69,8 @@ protected:
     /// a missing file until the user chooses another file.
     bool IsFileMissing() const { return isFileMissing_; }
 
-    /// Returns the length of the sound in seconds. The waveform may show only a part of the sound.
+    /// Returns the length of the sound in seconds. The waveform may be shorter, because it shows only one
+    /// recording of a multisample.
     virtual double GetSoundLength() const;
     /// Returns the length of a note in seconds, which is also the range of the volume curve.
     virtual double GetNoteLength() const { return GetSoundLength(); }
@@ -83,8 +84,9 @@ protected:
     void UpdateGraphEditor(VoGraphEditor& editor, double maxValue) const;
 
 private:
-    /// Returns the folder of the file, to compare it with the selected folder. An absolute path inside the
-    /// selector's root folder becomes relative to this root, except if the root is "/".
+    /// Returns the folder of the file in the format of `VoFileSelector::GetPath`, so that the two can be
+    /// compared. If the folder is inside the selector's root folder, the path is relative to the root folder,
+    /// except if the root folder is "/".
     VoString GetFolderInSelector() const;
     bool IsCurrentFileSelected() const;
     bool HasNewFileVersion() const;

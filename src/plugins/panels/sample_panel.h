@@ -31,9 +31,9 @@ private:
     void OnCustomFolderChanged();
 
     int usesCustomFolder_ = 0; ///< state of the check box that selects the custom folder
-    /// The last file from the folder that is currently not in use: the custom folder or the library's sample
-    /// folder. If the user switches back to this folder, the instrument loads the file again.
+    /// The file that was selected before the user switched between the custom folder and the library's sample
+    /// folder. If the user switches back, the instrument loads this file again.
     VoSoundFile fileInOtherFolder_;
     VoLink<VoDirectoryEdit> customFolderEdit_;
-    VoString appliedCustomFolder_; ///< the folder that was last applied, to detect edits
+    VoString appliedCustomFolder_; ///< the folder in use, to detect that the user has typed another one
 };

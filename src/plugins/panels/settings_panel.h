@@ -43,7 +43,7 @@ protected:
     virtual void UpdateAfterParameterChange() {}
     virtual void OnClosed() {}
 
-    /// Updates all sliders to the current values of the copied settings.
+    /// Updates all sliders to the values in the panel's copy of the settings.
     void RefreshSliders();
 
     /// Returns the control that the host provides for the panel, or null while the panel is closed.

@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* kBandNames[] = {"Subbass 1", "Subbass 2", "Bass 1", "Bass 2",       "Middle 1",
                                       "Middle 2",  "High 1",    "High 2", "Ultra high 1", "Ultra high 2"};
-/// The maximum offset of each band, in both directions.
+/// The maximum number of floats by which the user can shift each band up or down in the spectrum.
 constexpr std::int32_t kMaxOffsets[] = {16, 16, 32, 32, 32, 64, 128, 256, 512, 512};
 
 } // namespace

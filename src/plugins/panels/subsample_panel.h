@@ -15,7 +15,8 @@ protected:
     bool HasChosenFile() const override;
 
 private:
-    /// The values that the sliders of a band show. The range of `color` depends on the library.
+    /// The values that the sliders of a band show. `color` is the index of a subsample, so its range depends
+    /// on the library.
     struct BandValues {
         std::shared_ptr<VoValueNumber<float>> color;
         std::shared_ptr<VoValueNumber<std::int32_t>> offset;
@@ -29,7 +30,8 @@ private:
     void ApplyBands();
 
     VoSubSampleSynthesizerAudioStreamPlugin& plugin_;
-    // Copies of data from the plug-in. The deviances are for the next random sound.
+    // Copies of data from the plug-in. The deviances determine how much the button "Randomize" varies the
+    // volumes and offsets of the bands.
     VoSubSampleGenerator generator_;
     float colorSpread_ = 0;
     double volumeDeviance_ = 0;

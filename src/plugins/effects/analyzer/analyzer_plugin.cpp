@@ -44,7 +44,7 @@ VoString VoParameterTextFFTSize(VoParameterDescriptor& parameter, const VoString
 
 constexpr const char* kModeNames[] = {"Spectrum meter (64 bands)", "FFT", "1/3 octave"};
 constexpr int kThirdOctaveMode = 2;
-/// The number of display points in one bar, for each mode.
+/// The number of points of a `VoDisplaySpectrum` in one bar, for each mode. 34 points are about 1/3 octave.
 constexpr int kPointsPerBar[] = {16, 1, 34};
 
 constexpr const char* kChannelModeNames[] = {"Left", "Right", "Stereo"};
@@ -125,7 +125,8 @@ VoDisplaySpectrum VoAnalyzerAudioEffectPlugin::GetGraphHeights(VoAnalyzerGraph g
     double gain = 1.0;
     if (displayOptions_.isNormalized) {
         // Normalize all graphs to the highest peak, so that the scale doesn't change all the time. During a
-        // comparison, normalize each graph to its own maximum instead, so that equal spectra look equal.
+        // comparison, normalize each graph to its own maximum instead, so that spectra look the same if they
+        // only differ in volume.
         VoDisplaySpectrum reference = spectrum;
         if (graph != VoAnalyzerGraph::kComparison && !displayOptions_.showsComparison) {
             reference = VoSmoothAndTiltSpectrum(peaks, smoothing, slope);

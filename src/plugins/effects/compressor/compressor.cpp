@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Levels below this limit count as silence. The limit must be higher than the level that `kVoAntiDenormal`
-/// causes.
+/// Levels below this limit count as silence. Even without input, a tiny level remains, because `ProcessFrame`
+/// adds `kVoAntiDenormal`. The limit must be higher than this level.
 constexpr double kSilentLevel = 1e-10;
 
 void AddPowers(const float* sound, double gain, double* powers, int count) {
@@ -57,8 +57,8 @@ void VoCompressor::LevelDetector::SetLevel(double level) {
 }
 
 void VoCompressor::LevelDetector::ProcessSilence(const LevelSmoothing& smoothing, int frames) {
-    // After a short sound, the level keeps rising until it meets the square root of the falling mean power.
-    // Compute these frames one by one.
+    // If a short sound has just ended, the level is still lower than the square root of the mean power. It
+    // rises until both are equal. Compute these frames one by one, because their number isn't known.
     for (; frames > 0 && power_ > std::max(level_ * level_, kSilentLevel * kSilentLevel); --frames)
         ProcessFrame(smoothing, 0.0);
     // In the remaining frames, the level and the mean power only fall. Each frame applies the same linear

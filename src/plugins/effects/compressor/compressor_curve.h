@@ -9,12 +9,12 @@
 // The curves of the compressor, which return the gain for an input level. Levels and gains are linear, and a
 // level of 1 is full scale.
 //
-// `VoHardKnee` and `VoLinearKnee` consist of straight lines, which get flatter as the level rises. So the
-// output level is always that of the lowest line.
+// `VoHardKnee` and `VoLinearKnee` consist of straight lines, which get flatter as the level rises. So their
+// `GetGain` computes the gain of each line and returns the smallest one.
 
 /// A curve with a sharp corner at the threshold. Below the threshold, the gain is 1. Above the threshold, the
-/// output level rises along a flatter line, which ends at the output level for an input at full scale. The
-/// compression ratio determines this output level.
+/// output level rises more slowly, along a straight line. The compression ratio determines which output level
+/// this line reaches for an input at full scale.
 struct VoHardKnee {
     double GetGain(double level) const { return std::min(1.0, slope + offset / level); }
 
@@ -39,7 +39,8 @@ struct VoSoftKnee {
 
     VoHardKnee hardKnee;
     double kneeStart, kneeWidth;
-    double curvature; ///< square root of 2, divided by the radius of the arc
+    /// The square root of 2, divided by the radius of the arc. `GetArcHeight` needs the radius in this form.
+    double curvature;
 
 private:
     double GetArcHeight(double distance) const {

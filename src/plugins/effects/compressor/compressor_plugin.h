@@ -9,8 +9,9 @@
 /// An effect that reduces the dynamic range. It attenuates loud sound, and can then amplify the whole output.
 class VoCompressorAudioEffectPlugin final : public VoCurvePlugin {
 public:
-    /// The settings of the side chain, in which the level is measured. The two frequencies are the cutoff
-    /// frequencies of its filters, in Hz. The filters are off at the initial frequencies.
+    /// The settings of the side chain: a filtered copy of the sound, in which the level is measured. The two
+    /// frequencies are the cutoff frequencies of the filters, in Hz. A filter is off while its frequency has
+    /// the initial value.
     struct SideChain {
         static constexpr double kMinFrequency = 20.0, kMaxFrequency = 20000.0;
 

@@ -12,7 +12,7 @@ namespace {
 /// older settings are doubled when they are loaded.
 constexpr double kMaxStoredGain = 48.0;
 
-/// Describes a band of older settings, which had three bands and stored them as attributes.
+/// The format of a band in older settings, which have only three bands and store them as attributes.
 struct LegacyBand {
     std::size_t bandIndex; ///< index of the band that receives these values
     VoString shelfAttribute, frequencyAttribute, gainAttribute, qAttribute;

@@ -30,7 +30,7 @@ private:
     double exactThreshold_;
     float threshold_;
     float linearSlope_;       ///< slope below the threshold
-    float stepsPerAmplitude_; ///< factor from the level above the threshold to a position in `curveTable_`
+    float stepsPerAmplitude_; ///< steps in `curveTable_` per unit of amplitude above the threshold
     /// The bent part of the curve, from the threshold to full scale. Each element is the output level minus
     /// the output level at the threshold.
     std::vector<float> curveTable_;

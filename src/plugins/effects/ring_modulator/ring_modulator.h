@@ -14,7 +14,7 @@ public:
 
         const VoWavetable* wave = nullptr;
         VoOscillatorPhase phase;
-        bool isOn = false; ///< the phase only advances while the oscillator is on
+        bool isOn = false; ///< while the oscillator is off, `Process` doesn't advance its phase
         double depth = 0.0;
         double phaseDifference = 0.0; ///< phase difference between neighboring channels, in periods
     };

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// The indices of the general parameter and of the first oscillator's parameters. The second oscillator's
-/// parameters follow in the same order.
+/// The indices of the parameters: first `kModulate`, which applies to both oscillators, and then the
+/// parameters of the first oscillator. The second oscillator's parameters follow in the same order.
 enum Parameter {
     kModulate,
     kHeading,

@@ -58,7 +58,7 @@ private:
     Filters nextFilters_;
     BandPass current_, previous_;
     VoCrossfade crossfade_;
-    bool isAbrupt_ = false;    ///< whether the latest filter change was abrupt
+    bool isAbrupt_ = false;    ///< whether the latest filter change was at least `kVoAbruptChange`
     VoSampleBuffer delayLine_; ///< latest output of the filters; only written while the delay is on
     int writePosition_ = 0;    ///< position of the oldest frame, which is overwritten next
 };

@@ -35,7 +35,7 @@ void VoVibrato::Skip(int frames, const Settings& settings) {
 }
 
 void VoVibrato::DelayReader::Process(const VoChannels& input, VoChannels output) {
-    constexpr double kMeanDelay = 4 + kMaxDepth; // frames
+    constexpr double kMeanDelay = 4 + kMaxDepth; // frames; at the maximum depth, the delay falls to 4
     // The phase offset of a channel is its index times the phase difference. If the phase difference is
     // negative, shift all offsets by the same amount, so that none of them is negative.
     const int first = settings.phaseDifference < 0.0 ? -kVoMaxChannels : 0;

@@ -23,7 +23,7 @@ public:
     void SetFormat(int channelCount, int sampleRate);
     /// Processes a block. If the settings have changed since the previous block, crossfades to them.
     void Process(const VoChannels& input, VoChannels output, const Settings& settings);
-    /// Advances the wave without processing sound.
+    /// Advances the modulation wave without processing sound.
     void Skip(int frames, const Settings& settings);
     bool IsSilent() const { return current_.delay.IsSilent(0.0001f); }
 

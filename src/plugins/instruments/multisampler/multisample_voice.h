@@ -12,7 +12,8 @@
 const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiSample::VelocityLayer> layers,
                                                         double rms);
 
-/// Plays a recording of a multisample, with all its tracks at the same time.
+/// Plays a recording of a multisample. The recording has a track for each microphone. All tracks play at the
+/// same time.
 class VoMultiSampleVoice final : public VoVoice {
 public:
     /// Copies the volumes and pans from `mix`, so that later changes don't affect the note. But tracks that

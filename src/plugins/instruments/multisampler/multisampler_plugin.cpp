@@ -127,7 +127,8 @@ void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file, bool keep
 
 void VoMultiSamplerAudioStreamPlugin::SetTrackMix(const VoTrackMix& mix) {
     const VoScopedLock lock(GetPluginLock());
-    // The file may have got more tracks since the panel read the mix. These tracks keep their settings.
+    // The file may have been loaded again since the panel read the mix, and may now have more tracks. The
+    // additional tracks keep their settings.
     std::copy_n(mix.tracks.begin(), std::min(mix.trackCount, trackMix_.trackCount), trackMix_.tracks.begin());
     trackMix_.soloTrack = mix.soloTrack;
 }
@@ -136,7 +137,8 @@ std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetSoundF
     if (!multisample_)
         return nullptr;
     // Return a copy, because a pointer into the multisample would keep all of it in memory. If this sound
-    // can't be read, return an empty sound instead of null, because other recordings may still play.
+    // can't be read, return an empty sound. Null would mean that there is nothing to play, but other
+    // recordings may still be readable.
     try {
         return std::make_shared<const VoSampleBuffer>(multisample_->LoadSoundForDisplay());
     } catch (...) {

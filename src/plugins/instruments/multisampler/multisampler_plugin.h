@@ -15,7 +15,7 @@ public:
     void SaveSettings(VoXMLItem& settings) const override;
     void LoadSettings(const VoXMLItem& settings) override;
 
-    /// Loads a file. If it is a different file, its track mix replaces the current one.
+    /// Loads a file. If it isn't the current file, its track mix replaces the current track mix.
     void SetFile(const VoSoundFile& file) override;
     VoString FindFile(const VoSoundFile& file) const override;
     std::shared_ptr<const VoSampleBuffer> GetSoundForDisplay() const override;
@@ -50,8 +50,8 @@ private:
     /// until the caller has set the new multisample.
     std::shared_ptr<VoMultiSample> ReloadMultiSample();
 
-    /// The track mix of a missing file. The settings keep it until another file replaces the missing one.
-    /// Protected by the edit lock.
+    /// The track mix for a missing file. It is saved with the settings, and applies when the file is found
+    /// again. Protected by the edit lock.
     VoTrackMixSettings mixOfMissingFile_;
     /// The maximum sample length when the file was last read. Protected by the edit lock.
     double lastMaxLength_ = 0.0;

@@ -5,7 +5,7 @@
 #include <array>
 #include <optional>
 
-/// The mixer settings for the tracks of a multisample.
+/// The mixer settings for the tracks of a multisample. Each track contains the sound of one microphone.
 struct VoTrackMix {
     struct Track {
         double volume = 1.0; ///< linear gain
@@ -13,9 +13,9 @@ struct VoTrackMix {
         bool isEnabled = true;
     };
 
-    /// Returns whether a track is audible. Settings from another file may contain a solo track that doesn't
-    /// exist here, or disable the only track. These values are ignored, because the panel has no controls to
-    /// change them.
+    /// Returns whether a track is audible. Ignores a solo track that doesn't exist, and always plays the only
+    /// track of a file. Otherwise, settings that were made for another file could silence the instrument with
+    /// values that the panel doesn't show.
     bool IsAudible(int track) const {
         if (trackCount == 1)
             return true;

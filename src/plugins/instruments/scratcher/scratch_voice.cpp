@@ -40,8 +40,8 @@ void VoScratchVoice::RenderBlock(VoChannels output) {
     const int lastFrame = sample_->GetLength() - 1;
     VoCubicInterpolator interpolator;
     for (int i = 0; i < frames; ++i) {
-        // The end of the position curve is one frame after the last frame of the sample. So clamp the
-        // position. This also replaces NaN.
+        // The position curve can reach the length of the sample, which is one frame after the last frame. So
+        // clamp the position. This also replaces NaN.
         const double position = std::max(0.0, std::min<double>(lastFrame, positions[i]));
         const int frame = std::min(static_cast<int>(position), lastFrame - 1);
         interpolator.SetPosition(i, frame, position - frame);

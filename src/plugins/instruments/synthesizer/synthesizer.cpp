@@ -16,7 +16,8 @@ void ConnectInput(VoAudioFilter& filter, VoAudioGeneratorObject& input, const Vo
 
 } // namespace
 
-// Saved settings contain the type names. So don't change the names, although they are inconsistent.
+// This constructor completes the type names of the sources, filters and envelopes. Don't change these names,
+// although they are inconsistent, because the elements of saved settings have the same names.
 VoSynthesizer::VoSynthesizer(VoSynchronizer& lock) {
     int count = 0;
     for (auto& [source, filter, envelope] : oscillators) {

@@ -15,7 +15,7 @@ public:
     const VoSynthesizer& GetSynthesizer() const { return synthesizer_; }
     /// Copies all settings of a source, filter or envelope from another synthesizer.
     void CopyObjectSettings(const VoAudioGeneratorObject& object);
-    /// Copies only the mixer settings of an input from another synthesizer, such as its volume. The change
+    /// Copies only the mixer settings of an input, such as its volume, from another synthesizer. The change
     /// also affects notes that are already playing.
     void CopyMixerInputSettings(const VoAudioGeneratorObject& object);
     /// Loads the settings of a mixer input. `input` is the corresponding input of another synthesizer.

@@ -5,9 +5,9 @@
 #include "gui/controls/tracker.h"
 #include "gui/editors/envelope_graph.h"
 
-/// The controls for a sound source, a filter or an envelope of the synthesizer. They edit this object
-/// directly, and fire its `changed` event after every edit. The object and this editor must outlive the
-/// controls.
+/// The controls for one object of the synthesizer: a sound source, a filter or an envelope. The controls edit
+/// the object directly, and fire its `changed` event after every edit. The object and the `VoGeneratorEditor`
+/// must outlive the controls.
 class VoGeneratorEditor : public VoObject {
 public:
     /// Adds the controls to `parent`, one below the other.
