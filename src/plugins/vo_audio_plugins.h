@@ -94,7 +94,7 @@
 //     settings.SaveToFile("delay.xml"); // `LoadFromFile` reads the file
 //
 // Numbers are saved with four decimals, so a loaded value may differ slightly from the saved one. If your
-// host automates a parameter, the settings contain its current value.
+// host automates a parameter, the settings contain its current value, not the one that the user has set.
 //
 // PROCESSING SOUND
 // Send `kVoSetEffectFormat` each time that playback, a recording or an export starts, even if the format is
@@ -115,8 +115,8 @@
 // returns 1. Don't rely on `kVoIsSilent` alone, because it ignores the short tail of filters.
 //
 // Some effects have a latency: their output is late. `kVoGetLatency` returns it in frames. To keep several
-// tracks in time, add up the latencies of the effects in each track, and delay the faster tracks. Ask again
-// after each change of the settings.
+// tracks in time, add up the latencies of the effects in each track, and delay the faster tracks. Ask after
+// `kVoSetEffectFormat`, and again after each change of the settings.
 //
 // `VoReadSoundFile` (host/sound/sound_reader.h) and `VoWriteWaveFile` (host/sound/wave_writer.h) read and
 // write whole sounds. `VoProcessSound` (host/plugins.h) sends a whole sound through an effect, and
@@ -135,9 +135,10 @@
 //     }
 //     instrument.Call(kVoEndVoice, &voice);
 //
-// - A `pitch` of 1 plays a recording at its original pitch, and 2 plays it an octave higher. The settings of
-//   Synthesizer4NN contain the frequency for a pitch of 1 and the length of a note. At first, these are 300
-//   Hz and 100 ms.
+// - A `pitch` of 1 plays a recording at its original pitch, and 2 plays it an octave higher. Only the
+//   scratcher plays at the speed of its drawn curve, and a `pitch` of 2 makes it four times as fast. The
+//   settings of Synthesizer4NN contain the frequency for a pitch of 1 and the length of a note. At first,
+//   these are 300 Hz and 100 ms.
 // - `gain` is the linear gain of the note. Only the multisampler ignores it, and uses `layerGain` instead:
 //   the first value is the gain, and the second value is the velocity from 0 to 1.
 // - `startDelay` is the number of frames after which the voice starts. In blocks before the start,
@@ -154,7 +155,9 @@
 // settings contain the name of the file and its subfolder. The sampler and the scratcher look for it in the
 // folder `Samples`, the multisampler in `MultiSamples`, and the subsample synthesizer in
 // `SubSampleLibraries`. README.md explains where these folders are. To get their paths, create an object of
-// the class `VoAudioPluginsConfiguration` (audio/library/audio_plugins_configuration.h).
+// the class `VoAudioPluginsConfiguration` (audio/library/audio_plugins_configuration.h). Do this after you
+// have created a `VoHostLibrary`, which sets up the folders. Otherwise, on a new computer, the library would
+// expect the sound files in the current folder from then on.
 //
 // The sampler can also import a file from any folder. If the file isn't in `Samples`, the sampler copies it
 // to a subfolder of `Samples/Imported`:
@@ -166,7 +169,7 @@
 // Your host can list the sound files that a project needs, for example to copy them to another computer.
 // Create a `VoImportedFileList` (plugins/common/sample_import.h), and pass its address to each sampler and
 // scratcher with the command `kVoImportSample`. In spite of its name, this command only adds the path of the
-// instrument's file to the list.
+// instrument's file to the list. A full list (`IsFull`) stays unchanged.
 //
 // There is one exception: if the file is in the custom folder that the user has selected in the panel, the
 // instrument first copies it to a subfolder of `Samples/Imported`. The list then contains the path of the
@@ -179,8 +182,8 @@
 // You can render faster than real time, except with the multisampler. It has only the first 2.5 seconds of
 // long recordings in memory, and loads the rest while the note is playing. If you render too fast, this data
 // arrives too late, and the note fades out early. `VoRenderNote` (host/plugins.h) renders in real time if
-// `isRealTime` is true. Recordings that have been played once stay in memory, so only the first export must
-// be slow.
+// `isRealTime` is true. Recordings that have been played once stay in memory as long as a multisampler uses
+// their file. So only the first export must be slow, unless you create new plug-ins for each export.
 //
 // Two exports may differ, because the noise of the synthesizer is random. The multisampler also selects
 // random recordings if there are several for the same velocity.
@@ -209,9 +212,9 @@
 // instrument can't read its sound file, only the panel explains the reason.
 //
 // SHOWING A PANEL
-// The panel of a plug-in contains only the settings that aren't parameters, such as drawn curves. It is empty
-// if the plug-in has only parameters. `VoHostPluginWindow` is a window that shows the parameters and the
-// panel. If the window is too small for them, the user can scroll.
+// The panel of a plug-in contains drawn curves, level meters and everything else that isn't a parameter. Some
+// plug-ins, such as the delay, have an empty panel. `VoHostPluginWindow` is a window that shows the
+// parameters and the panel. If the window is too small for them, the user can scroll.
 //
 // This example shows a plug-in until the user closes the window. It needs host/look/host_style.h,
 // host/window/plugin_window.h and host/window/screen.h:
@@ -227,11 +230,12 @@
 //     desktop.SetInputSource(&screen);
 //     desktop.Run();
 //
-// Set the style before you create the first window. The desktop (`VoHostDesktop`) manages all windows of the
-// library in memory, and the screen (`VoHostScreen`) displays them.
+// Set the style before you create the first window. The desktop (`VoHostDesktop`) draws all windows to
+// memory, and the screen (`VoHostScreen`) displays them.
 //
-// - To show the panel alone, send `kVoOpenPanel` with the address of a `VoWindow` or another empty control,
-//   converted to `VoControl*`. A `VoWindow` doesn't scroll: it becomes larger if the panel needs more space.
+// - To show the panel alone, send `kVoOpenPanel` with the address of a `VoWindow` (gui/control/panel.h) or
+//   another empty control, converted to `VoControl*`. A `VoWindow` doesn't scroll: it becomes larger if the
+//   panel needs more space.
 // - `VoHostScreen` receives all events of SDL. If your host uses SDL itself, show the panel in your own
 //   window, as described below.
 // - `Run` returns when the last window is closed. If your host has other work to do in the meantime, write a
@@ -248,17 +252,24 @@
 // - `kVoPanelChanged`: the panel has other controls now, and may need more space.
 //
 // `VoHostPlugin::GetNotificationEvent` returns the event that is fired after each notification, and
-// `TakeNotifications` returns the codes. If the user changes a parameter in a `VoHostPluginWindow`, you also
-// receive `kVoSettingsChanged`.
+// `TakeNotifications` returns the codes that were received since the last call. The following lines use
+// `compressor` and `window` from the example above. Your function is called until `window` is destroyed:
 //
-// Instruments that play a file also send `kVoSettingsChanged` during `kVoLoadSettings`. After you have loaded
-// a project, call `TakeNotifications` and ignore the result. The event is delivered later. So call
-// `TakeNotifications` in your handler, too, and mark the project as changed only if the result contains
-// `kVoSettingsChanged`.
+//     compressor.GetNotificationEvent().Connect(window, [&] {
+//         for (const std::int32_t code : compressor.TakeNotifications())
+//             if (code == kVoSettingsChanged)
+//                 MarkProjectAsChanged(); // your function
+//     });
+//
+// If the user changes a parameter in a `VoHostPluginWindow`, you also receive `kVoSettingsChanged`.
+//
+// Instruments that play a file also send `kVoSettingsChanged` during `kVoLoadSettings`. When you load a
+// project, call `TakeNotifications` directly after this command, and ignore the result. The event is
+// delivered later, but your function then gets no codes and doesn't mark the project as changed.
 //
 // If your host writes parameters or loads settings while a `VoHostPluginWindow` is open, for example for
-// automation or undo, call `UpdateParameterControls` of this window. There is no notification for such
-// changes.
+// automation or undo, call `UpdateParameterControls` of this window. Most plug-ins send no notification for
+// such changes.
 //
 // CLOSING A PANEL
 // A plug-in has only one panel at a time. The controls of the panel use data of the plug-in. So destroy a
@@ -301,8 +312,9 @@
 //   on a screen.
 // - A menu or a dialog opens during a call of the desktop, such as `ProcessEvents`. This call returns when
 //   the menu or dialog is closed. Until then, the desktop calls `HandleNextInput` of your `VoHostInputSource`
-//   repeatedly. This function must do the same as your event loop: pass input to the desktop, call
-//   `AdvanceTime` and `ProcessEvents`, draw, and return true. If it returns false, menus and dialogs close.
+//   repeatedly. This function must do the same as your event loop: wait for input, pass it to the desktop,
+//   call `AdvanceTime` and `ProcessEvents`, draw, and return true. If it returns false, menus and dialogs
+//   close.
 // - If the panel needs more space than your window has, its picture is larger than your window.
 //   `GetWindowRect` returns the actual size. If the panel can't be stretched, a part of your window stays
 //   empty.
@@ -350,18 +362,19 @@
 // `kVoDestroy`. `kVoDescribe` returns a `VoPluginInfo`, which contains the parameters.
 //
 // `kVoAttach` has two arguments: a number or pointer of your choice, and a `VoHostCallback`, which you must
-// convert to `std::intptr_t`. The plug-in calls this function to notify your host of changes, on the thread
-// that has sent the current command. It passes your number or pointer to the function.
+// convert to `std::intptr_t`. The plug-in calls this function to notify your host of changes, and passes your
+// number or pointer to it. For changes in the panel, the plug-in calls it on the user-interface thread,
+// otherwise on the thread that has sent the current command.
 //
 // An exception of the library becomes invalid when the library is unloaded. `VoCallLibrary`
 // (core/module/dynamic_library.h) converts it to an exception of your host.
 //
 // You can also load the library without `VoDynamicLibrary`. Then call its function `VoLibraryDLLInitialize`
 // with a `VoLibraryInitBlock` (core/module/host_interface.h). This block contains the addresses of the
-// objects that `VoGetMemoryTable` and `VoGetEventLock` return. The function returns a `VoModule`, or null if
-// the library can't start. Then call `VoModule::CallService` twice: with the name "VoWindowsConfiguration"
-// and your `VoWindowsConfiguration`, and with the name "VoFailureListener" and your function for errors. The
-// result is -1 if the call has failed.
+// objects that `VoGetMemoryTable` and `VoGetEventLock` return, and the path of the library. The function
+// returns a `VoModule`, or null if the library can't start. Then call `VoModule::CallService` twice: with the
+// name "VoWindowsConfiguration" and your `VoWindowsConfiguration`, and with the name "VoFailureListener" and
+// your function for errors. The result is -1 if the call has failed.
 
 /// Starts the library. Later calls replace the memory functions and the lock, and return the same module.
 extern "C" __attribute__((visibility("default"))) VoModule*
