@@ -7,8 +7,9 @@
 template <class Plugin>
 std::intptr_t VoCallPlugin(VoPlugin* plugin, std::int32_t command, VoServiceArgs* args) {
     return VoConvertExceptions([&] {
-        // Every command except `kVoDestroy` creates a plug-in if `plugin` is null. If the command is
-        // `kVoDescribe`, this plug-in is never destroyed, because the host may keep the returned description.
+        // Every command except `kVoDestroy` creates a plug-in if `plugin` is null. Only `kVoAttach` returns
+        // the new plug-in. After other commands, it is never destroyed, so the host can keep the description
+        // that `kVoDescribe` returns.
         const bool isNothingToDelete = !plugin && command == kVoDestroy;
         return isNothingToDelete ? 0 : (plugin ? plugin : new Plugin())->Dispatch(command, args);
     });

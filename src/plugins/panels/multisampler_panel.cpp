@@ -150,9 +150,14 @@ void VoMultiSamplerPanel::VelocityLayerGraph::Draw(const VoGraphEditor& editor, 
     const VoRect& area = editor.GetGraphArea();
     const VoScopedClipRect clip(drawer, area, true);
     const VoColor shade = GetColor(drawer);
+    const VoValueRange& visible = axis.GetVisibleRange();
     const auto& layers = panel_.velocityLayers_;
-    for (std::size_t i = 1; i < layers.size(); i += 2)
-        drawer.FillRectangle({area.left, VoRound<int>(axis.ToPixel(layers[i].rms)), area.right,
-                              VoRound<int>(axis.ToPixel(layers[i - 1].rms))},
-                             shade.WithScaledAlpha(100), VoBlendMode::kAlphablend);
+    for (std::size_t i = 1; i < layers.size(); i += 2) {
+        const double bottom = layers[i - 1].rms, top = layers[i].rms;
+        // Skip layers outside the visible range, because rounding could move them to the edge of the graph.
+        if (bottom < visible.last && top > visible.first)
+            drawer.FillRectangle(
+                {area.left, VoRound<int>(axis.ToPixel(top)), area.right, VoRound<int>(axis.ToPixel(bottom))},
+                shade.WithScaledAlpha(100), VoBlendMode::kAlphablend);
+    }
 }

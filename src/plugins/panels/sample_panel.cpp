@@ -80,7 +80,7 @@ void VoSamplePanel::SwitchRootFolder() {
     file_.isCustom = usesCustomFolder;
     GetFileSelector()->SetRootPath(GetRootFolder(usesCustomFolder));
     if (IsFileMissing() && file_ == lastFile && !FileExists(lastFile))
-        fileInOtherFolder_ = {}; // nothing was selected there: it was only searched for the missing file
+        fileInOtherFolder_ = {}; // the user selected nothing there, and only looked for the missing file
     else if (!lastFile.name.IsEmpty())
         file_ = lastFile;
     else if (!IsFileMissing()) // a missing file may be in this folder, so keep its name

@@ -35,5 +35,5 @@ private:
     /// folder. If the user switches back, the instrument loads this file again.
     VoSoundFile fileInOtherFolder_;
     VoLink<VoDirectoryEdit> customFolderEdit_;
-    VoString appliedCustomFolder_; ///< the folder in use, to detect that the user has typed another one
+    VoString appliedCustomFolder_; ///< the configured folder, to detect that the user has typed another one
 };

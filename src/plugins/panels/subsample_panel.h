@@ -30,8 +30,8 @@ private:
     void ApplyBands();
 
     VoSubSampleSynthesizerAudioStreamPlugin& plugin_;
-    // Copies of data from the plug-in. The deviances determine how much the button "Randomize" varies the
-    // volumes and offsets of the bands.
+    // Copies of data from the plug-in. The deviances determine how much the volumes and offsets of the bands
+    // vary when the plug-in creates a random sound.
     VoSubSampleGenerator generator_;
     float colorSpread_ = 0;
     double volumeDeviance_ = 0;

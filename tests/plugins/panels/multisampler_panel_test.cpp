@@ -2,6 +2,7 @@
 #include "host/plugins.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
+#include "support/pixels.h"
 #include "tests/audio/samples/multisample_file.h"
 
 namespace {
@@ -170,6 +171,30 @@ TEST_F(MultiSamplerPanel, ShowsAReloadedFile) {
     desktop.ProcessEvents();
     EXPECT_EQ(Save().GetAttribute("filename"), VoString("single.kdMultiSample"))
         << "the update must not undo the selection of another folder";
+}
+
+TEST_F(MultiSamplerPanel, ShadesEveryOtherVelocityLayer) {
+    const auto& editor = Get<VoGraphEditor>("Velocity");
+    const VoRect& area = editor.GetGraphArea();
+    const int height = area.bottom - area.top;
+    const auto getColumn = [&] {
+        const VoPoint top = GetOrigin(editor) + VoPoint{area.left + 5, area.top};
+        return GetPixels(desktop.TakeScreenshot({top.x, top.y, top.x, top.y + height}));
+    };
+    const std::vector<std::uint32_t> background = getColumn(); // a single layer isn't shaded
+    MultiSampleFile file;
+    int group = 0;
+    for (const int level : {3, 17, 31, 47, 50, 50}) // the last layer has no height
+        file.AddSample(++group, 100, level);
+    Write("layers", file);
+    Load(R"(<settings filename="layers.kdMultiSample"/>)");
+    const std::vector<std::uint32_t> column = getColumn();
+    const auto getRow = [&](int level) { return std::floor(height - height * level / 50.0 + 0.5); };
+    for (int row = 0; row <= height; ++row) {
+        const bool isShaded =
+            (getRow(17) <= row && row <= getRow(3)) || (getRow(47) <= row && row <= getRow(31));
+        EXPECT_EQ(column.at(row) != background.at(row), isShaded) << "row " << row << " of " << height;
+    }
 }
 
 TEST_F(MultiSamplerPanel, OpensForDamagedFiles) {

@@ -14,26 +14,31 @@ struct Samples {
         AddSample("own/quarter.wav");
         AddSample("other/eighth.wav");
     }
-    /// Adds a file, or replaces it by a new version. Each file has its own level, so that `GetPlayingFile`
-    /// recognizes it.
+    /// Adds a file, or replaces it by a new version. Each file and each version has its own level, so that
+    /// `GetPlayingFile` recognizes it.
     void AddSample(const std::string& path, int frames = 11025) {
         const bool isNew = std::ranges::find(files_, path) == files_.end();
         files_.push_back(isNew ? path : "new " + path);
         VoSampleBuffer sound;
         sound.SetFormat(1, 44100, frames, true);
-        std::fill_n(sound[0], frames, static_cast<float>(files_.size()) / kLevels);
+        std::fill_n(sound[0], frames, static_cast<float>(files_.size() - 1) / kLevels);
         folder.AddSample(path, sound);
     }
-    /// Plays a note. Returns the path with which the sound was added, or an empty string if there is none.
+    /// Plays a note. Returns the path of the file that it plays, or an empty string if there is nothing to
+    /// play. The path of a new version starts with "new ".
     std::string GetPlayingFile(VoHostPlugin& plugin) const {
         const auto note = VoRenderNote(plugin, {});
-        return note ? files_.at(static_cast<std::size_t>(std::lround((*note)[0][1000] * kLevels) - 1)) : "";
+        if (!note)
+            return "";
+        const float level = (*note)[0][1000] * kLevels;
+        EXPECT_EQ(level, std::round(level)) << "the note must have the volume of the file";
+        return files_.at(static_cast<std::size_t>(std::lround(level)));
     }
     const SoundFolder folder;
 
 private:
     static constexpr int kLevels = 32;
-    std::vector<std::string> files_;
+    std::vector<std::string> files_ = {"silence"}; ///< the index is the level, multiplied by `kLevels`
 };
 
 struct SamplerPanel : Samples, PanelTest {

@@ -31,7 +31,7 @@ public:
     const std::shared_ptr<VoSubSampleLibrary>& GetLibrary() const { return library_; }
     const VoSubSampleGenerator& GetGenerator() const { return generator_; }
     /// Returns the difference between the colors of neighboring channels. The color of a band is the index of
-    /// the subsample that the band plays.
+    /// the subsample that the band plays. A fraction blends two neighboring subsamples.
     float GetColorSpread() const { return colorSpread_; }
     void SetGenerator(const VoSubSampleGenerator& generator, float colorSpread);
     void RandomizeBands();
