@@ -47,8 +47,9 @@ public:
     /// Changes the length. A length below 1 empties the buffer, and discards all samples.
     ///
     /// Frames that are cut off return when the buffer becomes longer again. They have their old samples, but
-    /// the first of them is silent. If the buffer becomes longer than ever before, the additional frames are
-    /// uninitialized. In this case, `clearNew` clears all added frames, including those that return.
+    /// the first of them is silent. Frames beyond the largest length since the buffer was last empty are
+    /// uninitialized. If there are such frames, `clearNew` clears all added frames, including those that
+    /// return.
     void Resize(int frames, bool clearNew = false);
     /// Allocates memory for `frames` frames. Afterwards, `Resize` can change the length up to `frames`
     /// without allocating memory, as the audio thread requires.

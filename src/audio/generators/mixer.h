@@ -9,10 +9,11 @@
 /// when all added inputs have ended and no delayed sound is left.
 ///
 /// If `mixerInput` changes during a note, the sound crossfades. There are three special cases:
-/// - An input that was disabled when the note started only plays in the next note.
+/// - An input that was disabled when the note started stays silent until the next note, even if the user
+///   enables it.
 /// - An input that delays the mix stops immediately when the user disables it.
-/// - Any other input that the user disables continues to play as long as an input before it is enabled, is
-///   added to the mix, and hasn't ended.
+/// - Any other input that the user disables continues to play as long as there is an enabled input before it
+///   that is added to the mix and hasn't ended.
 class VoMixerAudioFilter final : public VoAudioGeneratorObject {
 public:
     VoMixerAudioFilter() : VoAudioGeneratorObject("Mixer", "Mixer") {}

@@ -56,7 +56,7 @@ struct VoParameterSpec {
     VoParameterTextFunction text;
     const char* help;
     const char* format = ""; ///< pattern of the display text, such as "{0} ms"; only used if `text` is null
-    std::uint32_t scale = 0; ///< 0, 1 or 2: a hint for the host's control; the library ignores it
+    std::uint32_t scale = 0; ///< 0, 1 or 2; only for the host; the library ignores it
 };
 
 struct VoRealRange {
