@@ -45,9 +45,8 @@ std::u16string_view VoEncodedTextReader::ReadBlock() {
 void VoEncodedTextReader::SetEncoding(const VoString& encoding, std::size_t keptUnits) {
     const VoEncoding::Codec& codec = VoEncoding::FindCodec(encoding);
     // Find the number of bytes that contain the first `keptUnits` code units: decode more and more bytes
-    // until there are enough code units. Each step adds one byte less than code units are missing, but at
-    // least one. More bytes could be too many, because the first one may complete a character with two code
-    // units.
+    // until there are enough code units. Each step adds `missing - 1` bytes, but at least one. More bytes
+    // could be too many, because the first one may complete a character with two code units.
     std::string_view bytes(block_, 0);
     for (std::size_t units = 0; units < keptUnits;) {
         const std::size_t missing = keptUnits - units;

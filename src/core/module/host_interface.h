@@ -40,8 +40,8 @@ public:
     virtual VoWindowManager* GetWindowManager() { return nullptr; }
     /// Returns the module of the host program. Windows save their states in a folder with the module's name.
     virtual VoModule* GetApplicationModule() { return nullptr; }
-    /// Called when the user presses F1. The control is the one under the mouse. `VoControl::GetHelpText`
-    /// writes its help text to an XML element.
+    /// Called when the user presses F1. The control is the one under the mouse, or the window if the mouse is
+    /// outside. `VoControl::GetHelpText` writes the control's help text to an XML element.
     virtual void ShowHelp(VoControl&) {}
 
     /// Returns all existing windows, oldest first. Windows add and remove themselves.

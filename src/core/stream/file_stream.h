@@ -22,8 +22,8 @@ public:
     /// Opens a file. If `path` is empty, opens the previous file again.
     void Open(const VoString& path, VoOpenMode mode);
     /// Closes the file. Throws if a write has failed, even if that write has already thrown. If
-    /// `waitsForDisk` is false, this is faster, but a power failure shortly afterwards can destroy the old
-    /// and the new version of the file.
+    /// `waitsForDisk` is false, closing is faster, but a power failure shortly afterwards can destroy the
+    /// old and the new version of the file.
     void Close(bool waitsForDisk = true);
 
     void Write(std::span<const std::byte> bytes) override;

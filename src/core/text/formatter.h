@@ -22,7 +22,7 @@ int VoParsePlaceholderNumber(const VoString& pattern, int& index);
 /// Parses the options of a placeholder at `index`, and advances `index` past the closing "}".
 void VoParsePlaceholderOptions(const VoString& pattern, int& index, VoPlaceholderOptions& options);
 
-/// Replaces the numbered placeholders of a pattern (";" and ":" have the same meaning):
+/// Replaces the numbered placeholders of a pattern:
 ///
 /// - "{0}": the first argument
 /// - "{0;.2}": a real number with 2 decimals
@@ -30,6 +30,8 @@ void VoParsePlaceholderOptions(const VoString& pattern, int& index, VoPlaceholde
 /// - "{0x;02}": a hexadecimal number with at least 2 digits
 /// - "{0;+.02}": a real number with 2 decimals that always has a sign
 /// - "{{" and "}}": braces
+///
+/// The separators ";" and ":" have the same meaning.
 ///
 /// Add the arguments in the order of their numbers. Arguments without a placeholder are ignored. If several
 /// placeholders have the same number, only the last one is replaced, and the others are removed.

@@ -32,8 +32,8 @@ struct VoContentData {
         std::int16_t y = 0;
     };
 
-    /// No text, a text, or a function that is called each time the text is needed. An empty text still has
-    /// the height of a line, unlike a missing text.
+    /// No text, a text, or a function that is called each time the text is needed. If the content isn't
+    /// wrapped, an empty text still has the height of a line, unlike a missing text.
     std::variant<std::monostate, VoString, TextFunction> text = {};
     std::uint8_t textFlags = 8; ///< `VoTextFlags`; 8 centers the text vertically
     std::uint8_t textOpacity = 255;

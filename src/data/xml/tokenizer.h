@@ -13,8 +13,8 @@ std::u16string_view VoTrimWhitespace(std::u16string_view text);
 /// Converts any text to a valid name of an element or attribute. Whitespace and markup characters become "_".
 VoString VoToValidXMLName(const VoString& name);
 /// Returns whether the library can read an element or attribute that was written with this name. Ignores
-/// whitespace at the ends of the name. Also returns true if the name begins with "?", although such an
-/// element is skipped as a declaration.
+/// whitespace at the ends of the name. Also returns true for names that begin with "?", although the library
+/// skips such an element as a declaration, and can't read an attribute with the name "?".
 bool VoIsValidXMLName(std::u16string_view name);
 
 /// Splits markup into words, delimiters and texts. The caller may change a returned text, which is valid
