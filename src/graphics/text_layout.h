@@ -69,9 +69,10 @@ struct VoPositionedCharacter {
 /// `kVoTextSingleLine`.
 VoPoint VoMeasureText(const VoTextSource& text, std::int64_t maxWidth, unsigned flags);
 int VoMeasureWidestWord(const VoTextSource& text);
-/// Finds the smallest width above `minWidth`, and up to `maxWidth`, at which an object isn't higher than
+/// Finds the smallest width between `minWidth` and `maxWidth` at which an object isn't higher than
 /// `maxHeight`. The object must fit at `maxWidth`. `measure` returns the size of the object for a given
-/// width. It is called repeatedly by a binary search.
+/// width. It is called repeatedly by a binary search, but never for `minWidth` itself. Therefore the result
+/// can be `minWidth` + 1 although the object would fit at `minWidth`.
 template <class Measure>
 int VoFindFittingWidth(int minWidth, int maxWidth, int maxHeight, Measure measure) {
     while (maxWidth - minWidth > 1) {

@@ -28,7 +28,7 @@ VoString GetPlainText(const VoVector<VoSTMLItem>& items) {
 }
 
 /// Lays out a rich text with the font of the content. Uses the color of the content only if it is a custom
-/// color, otherwise the text color of the style.
+/// color that isn't fully transparent, otherwise the text color of the style.
 VoSTMLLayout CreateLayout(const VoSTML& text, const VoContentData& content, VoDrawer& drawer) {
     const auto* const customColor = std::get_if<std::uint32_t>(&content.textColor);
     const VoColor color =

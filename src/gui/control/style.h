@@ -20,8 +20,8 @@ struct VoCursor {
 
 /// The state that a style needs to draw a control, in addition to the `VoVisualState` flags.
 struct VoControlDisplayState {
-    /// The marked part of the range of a slider, scroll bar or progress bar. 0 is the start of the range, and
-    /// 1 is its end.
+    /// The marked part of the range: the part up to the value of a slider or between its two values, the
+    /// thumb of a scroll bar, or the progress of a task. 0 is the start of the range, and 1 is its end.
     double markedStart = 0;
     double markedEnd = 0;
     std::optional<double> zeroPosition = {}; ///< position of the value 0 if the range contains it

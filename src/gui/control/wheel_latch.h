@@ -21,5 +21,5 @@ public:
     }
 
 private:
-    std::optional<VoPoint> position_; ///< mouse position when the latch started; empty if there is no latch
+    std::optional<VoPoint> position_; ///< mouse position at the latest `Start`; empty if there is no latch
 };

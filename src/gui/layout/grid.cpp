@@ -205,8 +205,8 @@ void VoLayoutGrid::WidenColumns(Columns& allColumns, const VoControl& control, i
         stretchSum += column.stretchFactor;
         if (column.stretchFactor == 0)
             fixed += column.width;
-        // The check whether the control already fits only counts the columns up to the first one that
-        // stretches.
+        // The check whether the control already fits only counts the columns up to and including the first
+        // one that stretches.
         if (stretchSum == 0 || stretchSum == column.stretchFactor)
             total += column.width;
     }

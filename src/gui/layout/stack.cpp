@@ -65,7 +65,8 @@ void VoStackLayout::PlaceStack(VoAxis axis, const VoRect& area, const StackMeasu
             continue;
         int extent = VoGetComponent(control->GetCurrentSize(), axis) + GetMargins(*control, axis);
         if (Stretches(*control, axis)) {
-            // Wrapped text gets the length that it needs and, in addition, its share of the free space.
+            // Wrapped text gets the length that it needs and, in addition, its share of the free space. In a
+            // `VoLayoutSide`, `wrappedExtent` is 0, and wrapped text only gets its share.
             const bool keepsExtent = control->GetOptions().wrapsContent && measure.wrappedExtent > 0;
             extent = MultiplyAndDivide(VoGetStretchFactor(*control, axis), free, measure.stretchSum) +
                      (keepsExtent ? extent : 0);
