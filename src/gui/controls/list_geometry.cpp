@@ -26,7 +26,7 @@ int VoListGeometry::GetScrollBarMaximum() const {
 
 /// Calls `visitor` for each item that would be visible if the list were scrolled to `firstIndex`. Stops when
 /// `visitor` returns false. Returns the index of the item at which it stopped, or the index after the last
-/// visible item.
+/// visible item. In the last column, an item that starts directly below the area also counts as visible.
 int VoListGeometry::VisitItemsByColumn(int firstIndex, const Visitor& visitor) const {
     int index = firstIndex;
     for (int column = 0; column < columnCount_; ++column) {

@@ -33,7 +33,7 @@ public:
     int GetFirstVisibleIndex() const { return firstVisibleIndex_; }
     /// Returns the number of visible items, including those that are only partly visible. If the items have a
     /// common height, this function and `GetFullyVisibleItemCount` return how many items fit into the area,
-    /// even if the list has fewer items.
+    /// even if the list has fewer items. Both functions return 0 if the list is empty.
     int GetVisibleItemCount() const { return visibleCount_; }
     int GetFullyVisibleItemCount() const { return fullyVisibleCount_; }
     /// Returns the maximum of the list's scroll bar. The minimum is 0.

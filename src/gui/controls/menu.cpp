@@ -310,8 +310,8 @@ bool VoMenu::PreviewEvent(VoControl* child, const VoInputEvent& event) {
 
 bool VoMenu::OnInputEvent(const VoInputEvent& event) {
     // Close the menu when an unrelated window becomes active. But if the menu belongs to a menu bar, only do
-    // this when the user switches to another application. If the menu closed earlier, a second click on the
-    // menu bar would open it again.
+    // this when the user switches to another application. Otherwise a click on the menu bar, which should
+    // close the open menu, would close it and open it again.
     if (event.kind == VoInputKind::kActivation && !event.isActive && GetModalResult() == 0 &&
         !(GetRootMenu().listener_ && event.relatedWindow) && !IsInMenuChain(event.relatedWindow)) {
         Cancel();

@@ -106,7 +106,7 @@ private:
     VoRect openerRect_;
     VoLink<VoMenuItem> chosenItem_;
     int chosenCommand_ = -1;
-    VoLink<VoMenu> submenu_; ///< the most recently opened submenu, which may be closed again
+    VoLink<VoMenu> submenu_; ///< the most recently opened submenu; it may be closed already
     VoLink<VoMenu> parentMenu_;
     VoLink<VoControl> listener_;
 };

@@ -151,6 +151,7 @@ void VoTreeControl::Invalidate() {
 }
 
 /// Counts the rows and updates the scroll bar. Scrolls back if there is empty space after the last row.
+/// Selects the first row if no item is selected.
 void VoTreeControl::UpdateRows() {
     const VoTreeRows rows = GetTreeRows();
     const bool selectsFirst = !selectedItem_;

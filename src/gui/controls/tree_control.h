@@ -30,8 +30,8 @@ public:
     /// `item`.
     void RemoveItem(VoTreeItem& item, VoNotify notify);
 
-    /// Returns null if the tree has no rows. Can also return null until the next layout, for example after
-    /// the selected item was removed.
+    /// Returns null if the tree has no rows. If the selected item was destroyed without `RemoveItem`, returns
+    /// null until `Invalidate` selects the first row.
     VoTreeItem* GetSelectedItem() const { return selectedItem_; }
     void SetSelected(VoTreeItem* item, VoNotify notify);
     /// Opens or closes all ancestors of an item.

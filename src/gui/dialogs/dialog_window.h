@@ -5,8 +5,8 @@
 
 // Functions and controls that most dialogs use.
 
-/// Returns the size for a dialog: the size of the screen divided by `screenDivisor`. Screens that are smaller
-/// than 1920 x 1080 count as 1920 x 1080, so that dialogs don't get too small.
+/// Returns the size for a dialog: the size of the screen divided by `screenDivisor`. Every screen counts as
+/// at least 1920 x 1080 unscaled pixels, so that dialogs don't get too small.
 VoPoint VoGetDialogSize(const VoControl& window, int screenDivisor);
 
 /// Makes a window a quarter of the screen wide and as high as its contents need. Its state isn't saved.

@@ -83,8 +83,8 @@ public:
     void OpenFolder(const VoString& relativePath);
     /// Lists the subfolders of the selected folder again.
     void ReloadSelectedFolder();
-    /// Moves the selection from an ancestor down to a folder, as far as the folders between them are open.
-    /// Does nothing if the selected folder isn't an ancestor. Posts no event.
+    /// If an ancestor of a folder is selected, moves the selection down to this folder, or to the first
+    /// closed folder on the way. Otherwise does nothing. Posts no event.
     void SelectNearestVisibleFolder(const VoString& relativePath);
 
     /// Adds the buttons "Create", "Rename" and "Delete" to `layout` or, if it is null, to a new row below the

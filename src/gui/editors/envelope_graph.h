@@ -88,8 +88,8 @@ private:
     void InsertPointAt(VoPointPrecise position);
     void RemovePointsIf(const std::function<bool(int index)>& condition);
     /// Removes the points that the mouse passes on its way from `fromColumn` to `toColumn` (in pixels), and
-    /// the points near `toColumn`. Points near `fromColumn` stay, because the previous mouse event may have
-    /// inserted a point there.
+    /// the points near `toColumn`. Other points near `fromColumn` stay, because the previous mouse event may
+    /// have inserted a point there.
     void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
 
     void SetAllSelected(bool isSelected);

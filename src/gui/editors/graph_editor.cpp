@@ -126,7 +126,9 @@ int VoGraphEditor::GetLabelWidth() const {
     constexpr int kMinWidth = 36, kGap = 3;
     const VoFont& font = GetStyle().GetFont(VoStdFont::kSmall, this, GetVisualState());
     int width = ScaleWidth(kMinWidth);
-    for (const double fraction : {0.0, 0.95, 1.0}) // at 0.95, "-0.89 dB" is longer than the label at 1
+    // Measure the labels at both ends, and a label near the upper end, because "-0.89 dB" is wider than
+    // "0.00 dB".
+    for (const double fraction : {0.0, 0.95, 1.0})
         width = std::max(width, font.GetTextWidth(FormatValue(kY, GetRange(kY).Interpolate(fraction))) +
                                     ScaleWidth(kGap));
     return width;
