@@ -152,7 +152,7 @@ VO_VECTORIZED void FillSegment(const VoEnvelopeSegment& segment, double* out, in
 void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
     const auto& points = data.points;
     VoVector<VoEnvelopeSegment> segments;
-    double silenceStart = kInfinity;
+    double silentFrom = kInfinity;
     if (points.size() < 2) {
         const double y = points.empty() ? (data.yMin + data.yMax) * 0.5 : points[0].y;
         segments.push_back({0.0, kInfinity, VoPolynomialCurve{.c0 = y}});
@@ -171,7 +171,7 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
             }
             // Only checks the points. The curve between silent points is constant if the caller has used
             // `FlattenSilentEnd`.
-            silenceStart = std::abs(points[i].y) < kVoNegligible ? std::min(silenceStart, end) : kInfinity;
+            silentFrom = std::abs(points[i].y) < kVoNegligible ? std::min(silentFrom, end) : kInfinity;
         }
         segments.push_back(unrounded.back());
     }
@@ -181,7 +181,7 @@ void VoEnvelopeComputer::Build(const VoEnvelopeData& data) {
         minimum_ = std::min(minimum_, point.y);
         maximum_ = std::max(maximum_, point.y);
     }
-    silenceStart_ = silenceStart;
+    silentFrom_ = silentFrom;
 }
 
 const VoEnvelopeSegment& VoEnvelopeComputer::FindSegment(double x) const {

@@ -29,7 +29,7 @@ public:
     ///
     /// Call `VoEnvelopeData::FlattenSilentEnd` before `Build`. Otherwise the result may be wrong, because
     /// only the points are checked, not the curve between them.
-    double GetSilenceStart() const { return silenceStart_; }
+    double GetSilentFrom() const { return silentFrom_; }
 
 private:
     const VoEnvelopeSegment& FindSegment(double x) const;
@@ -39,7 +39,7 @@ private:
 
     VoVector<VoEnvelopeSegment> segments_; ///< never empty; the last segment has no end
     double minimum_, maximum_;
-    double silenceStart_;
+    double silentFrom_;
 };
 
 extern template void VoEnvelopeComputer::Fill(float* out, int count, double x, double step) const;

@@ -28,7 +28,7 @@ public:
         });
         // If the curve doesn't end at 0, the filter tail of the input continues after the end of the curve,
         // at the volume of the last point.
-        return isPlaying && (position_ < length_ || volume_.GetSilenceStart() > 1.0);
+        return isPlaying && (position_ < length_ || volume_.GetSilentFrom() > 1.0);
     }
 
 private:

@@ -189,7 +189,7 @@ VoString VoFileDialog::GetFilterCaption(int index) const {
 }
 
 VoString VoFileDialog::GetDefaultExtension() const {
-    return filters_.empty() ? VoString() : VoGetOnlyExtension({filters_[filterIndex_]});
+    return filters_.empty() ? VoString() : VoGetSingleExtension({filters_[filterIndex_]});
 }
 
 void VoFileDialog::SetFilter(int index) {

@@ -30,7 +30,7 @@ private:
     mutable std::optional<VoContentDataRef> content_;
 };
 
-VoString VoGetOnlyExtension(const VoFileFilterList& filters) {
+VoString VoGetSingleExtension(const VoFileFilterList& filters) {
     VoString extension;
     std::size_t count = 0;
     for (const VoFileFilter& filter : filters) {
@@ -61,7 +61,7 @@ void VoFileListBox::SetDirectory(const VoString& directory, const VoFileFilterLi
         return order != 0 ? order < 0 : a.name < b.name;
     });
     const bool isNewDirectory = std::exchange(directory_, directory) != directory;
-    hidesExtensions_ = !VoGetOnlyExtension(filters).IsEmpty();
+    hidesExtensions_ = !VoGetSingleExtension(filters).IsEmpty();
     ShowFiles(std::move(files), !isNewDirectory);
     if (isNewDirectory)
         SetSelected(0, VoNotify::kNo);

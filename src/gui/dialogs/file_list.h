@@ -4,7 +4,7 @@
 #include "gui/controls/list_box.h"
 
 /// Returns the extension if the filters contain exactly one, otherwise an empty string.
-VoString VoGetOnlyExtension(const VoFileFilterList& filters);
+VoString VoGetSingleExtension(const VoFileFilterList& filters);
 
 /// A list of the files in a folder. If the filters allow only one extension, the names are displayed without
 /// the extension.

@@ -13,7 +13,7 @@ VoFileSelector::VoFileSelector(VoControl* parent, const VoString& name, const Vo
       fileList_(splitter_.Add<VoFileListBox>(
           "FileList", false,
           (flags & kVoFileIcons) != 0 &&
-              ((flags & kVoNoSameFileIcons) == 0 || VoGetOnlyExtension(filters).IsEmpty()))) {
+              ((flags & kVoNoSameFileIcons) == 0 || VoGetSingleExtension(filters).IsEmpty()))) {
     splitter_.SetGridSize(2, 1);
     splitter_.GetOptions().usesParentHelp = true;
     SetClientControl(&splitter_);

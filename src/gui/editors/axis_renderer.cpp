@@ -28,8 +28,8 @@ void VoAxisRenderer::AddMark(double position, const VoString& label) {
          VoContentDataRef({.text = label, .font = VoStdFont::kSmall, .borders = VoContentData::Borders{}})});
 }
 
-VoVector<VoVisibleAxisMark> VoAxisRenderer::LayOutMarks(VoDrawer& drawer, const VoRect& bounds, VoAxis axis,
-                                                        int minGap) const {
+VoVector<VoVisibleAxisMark> VoAxisRenderer::Layout(VoDrawer& drawer, const VoRect& bounds, VoAxis axis,
+                                                   int minGap) const {
     VoVector<VoVisibleAxisMark> visibleMarks;
     if (marks_.empty())
         return visibleMarks;

@@ -23,8 +23,7 @@ public:
     /// Returns the marks whose labels fit into `bounds`, sorted by position. Marks at the two ends of the
     /// axis have priority. The other marks are added from the highest position to the lowest. Labels are at
     /// least `minGap` pixels apart. The result contains pointers to the marks of this renderer.
-    VoVector<VoVisibleAxisMark> LayOutMarks(VoDrawer& drawer, const VoRect& bounds, VoAxis axis,
-                                            int minGap) const;
+    VoVector<VoVisibleAxisMark> Layout(VoDrawer& drawer, const VoRect& bounds, VoAxis axis, int minGap) const;
 
 protected:
     void AddMark(double position, const VoString& label);

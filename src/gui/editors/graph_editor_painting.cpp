@@ -72,7 +72,7 @@ void VoGraphEditor::PaintGridWithMarks(VoDrawer& drawer, const GridColors& color
         axis == kX ? VoRect{graphArea_.left, graphArea_.bottom + 1, graphArea_.right, controlRect.bottom}
                    : VoRect{controlRect.left, graphArea_.top, graphArea_.left - 4, graphArea_.bottom};
     const VoVector<VoVisibleAxisMark> marks =
-        GetAxisState(axis).renderer->LayOutMarks(drawer, labelArea, axis, ScaleWidth(kLabelGap));
+        GetAxisState(axis).renderer->Layout(drawer, labelArea, axis, ScaleWidth(kLabelGap));
     for (std::size_t i = 0; i < marks.size(); ++i) {
         VoContentDataRef content = marks[i].mark->label;
         VoContentData& label = content.Edit();

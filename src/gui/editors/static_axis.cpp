@@ -27,7 +27,7 @@ void VoStaticAxis::PaintContent(VoDrawer& drawer) const {
     const VoRange tickRange = isTickAtStart ? VoRange{crossRange.first, crossRange.first + tickLength - 1}
                                             : VoRange{crossRange.last - tickLength + 1, crossRange.last};
     const VoColor shapeColor = drawer.GetStyleValue(VoStdColor::kShape);
-    for (const VoVisibleAxisMark& mark : renderer_->LayOutMarks(drawer, area, axis, gap)) {
+    for (const VoVisibleAxisMark& mark : renderer_->Layout(drawer, area, axis, gap)) {
         drawer.FillRectangle(VoMakeRect(axis, {mark.pixel, mark.pixel}, tickRange),
                              shapeColor.WithScaledAlpha(128), VoBlendMode::kAlphablend);
         VoContentDataRef label = mark.mark->label;

@@ -11,6 +11,6 @@ VoPlayhead::VoPlayhead(double position, double step, int length, const VoEnvelop
     scaled.ScaleX(length);
     scaled.FlattenSilentEnd();
     envelope_.emplace(scaled);
-    if (envelope_->GetSilenceStart() < endPosition_)
-        endPosition_ = std::trunc(envelope_->GetSilenceStart());
+    if (envelope_->GetSilentFrom() < endPosition_)
+        endPosition_ = std::trunc(envelope_->GetSilentFrom());
 }

@@ -17,8 +17,8 @@
 
 namespace {
 
-/// A row below a graph, for an axis or a meter. This control is exactly as wide as the graph, so that both
-/// have the same scale. If the row contains two controls, the first one is a label in the left margin.
+/// A row below a graph, which contains an axis or a level meter. The axis or meter is exactly as wide as the
+/// graph, so that both have the same scale. A label before it is placed in the left margin.
 class GraphStripLayout final : public VoLayoutSide {
 public:
     GraphStripLayout() : VoLayoutSide(VoSide::kBottom) {}

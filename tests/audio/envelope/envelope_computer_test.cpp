@@ -66,22 +66,22 @@ TEST(EnvelopeComputer, IsConstantWithFewerThanTwoPoints) {
     EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 1.5);
     data.points.push_back({0.2, 0.0});
     EXPECT_EQ(VoEnvelopeComputer(data).ValueAt(0.9), 0.0);
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), std::numeric_limits<double>::infinity());
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), std::numeric_limits<double>::infinity());
 }
 
 TEST(EnvelopeComputer, FindsTheStartOfSilence) {
     const double never = std::numeric_limits<double>::infinity();
     VoEnvelopeData data = MakeCurve({{0.0, 1.0}, {0.5, 1.0}, {1.0, 0.0}, {2.0, 0.0}});
     data.xMax = 2.0;
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), 1.0);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.0);
     data.points[2].smoothX1 = 0.5; // the rounded corner ends at 1.125
-    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).GetSilenceStart(), 1.125);
+    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.125);
     data.points[2].smoothX1 = 0.0;
     // The smooth curve drops below 0 between the last two points, but only the points are checked.
     data.points[2].type = Type::kSmooth1;
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), 1.0);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), 1.0);
     data.points[3].y = 0.2;
-    EXPECT_EQ(VoEnvelopeComputer(data).GetSilenceStart(), never);
+    EXPECT_EQ(VoEnvelopeComputer(data).GetSilentFrom(), never);
 }
 
 TEST(EnvelopeComputer, SmoothSegmentsContinueNeighboringSlopes) {

@@ -204,7 +204,7 @@ TEST_F(GraphEditor, AxesShowAsManyLabelsAsFit) {
         const VoScopedDrawer drawer(editor);
         int end = -100;
         for (const VoVisibleAxisMark& mark :
-             renderer.LayOutMarks(*drawer, {0, 0, width - 1, 20}, VoAxis::kHorizontal, 10)) {
+             renderer.Layout(*drawer, {0, 0, width - 1, 20}, VoAxis::kHorizontal, 10)) {
             EXPECT_GE(mark.labelRect.left - end, 10);
             end = mark.labelRect.right;
             text += mark.mark->label->GetText().ToUTF8() + " ";

@@ -13,8 +13,8 @@ VoScratchVoice::VoScratchVoice(VoCachedSample sample, VoEnvelopeData volume, VoE
     volume.ScaleY(gain);
     volume.FlattenSilentEnd();
     volume_.Build(volume);
-    if (volume_.GetSilenceStart() < length)
-        length = std::trunc(volume_.GetSilenceStart());
+    if (volume_.GetSilentFrom() < length)
+        length = std::trunc(volume_.GetSilentFrom());
     position.ScaleX(length);
     position.ScaleY(sample_->GetLength());
     position_.Build(position);
