@@ -161,7 +161,8 @@ void VoHostPluginWindow::ClosePanel() {
     if (!pluginPanel_)
         return;
     plugin_.Call(kVoClosePanel, static_cast<VoControl*>(pluginPanel_));
-    // Removes the container, too, because it still has the layouts that the plug-in has added to it.
+    // Removes the controls and layouts that the plug-in has added to the container. `kVoClosePanel` leaves
+    // them there.
     Remove(*std::exchange(pluginPanel_, nullptr));
 }
 

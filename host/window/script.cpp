@@ -75,6 +75,8 @@ std::uint8_t ReadModifiers(std::istringstream& arguments) {
 }
 
 std::uint32_t ParseKey(const std::string& word) {
+    if (word.empty())
+        ThrowError("A key is missing, such as A, Enter or Ctrl+Z.");
     constexpr std::pair<const char*, std::uint32_t> kKeys[] = {
         {"Enter", kVoKeyEnter},   {"Tab", kVoKeyTab},       {"Escape", kVoKeyEscape},
         {"Space", kVoKeySpace},   {"Delete", kVoKeyDelete}, {"Backspace", kVoKeyBackspace},
@@ -214,7 +216,7 @@ void VoHostScript::MoveMouse(std::istringstream& arguments) {
         const VoUIElement* const target = VoFindUIElement(elements, name);
         if (!target)
             ThrowError("There is no control " + (name.starts_with('"') ? name : "\"" + name + "\"") +
-                       ": --tree lists them.");
+                       ": the script command \"tree\" lists all controls.");
         return *target;
     };
     VoUIElement target = findTarget();
@@ -286,17 +288,21 @@ void VoHostScript::ExecuteLine(const std::string& line) {
 }
 
 bool VoHostScript::HandleNextInput() {
+    // Stores errors for `ThrowIfFailed` instead of throwing them. The script may continue in a dialog that an
+    // event handler has opened. An exception would then only end this event handler.
     std::string line;
     if (!errorMessage_.empty() || !std::getline(lines_, line)) {
-        if (const auto finish = std::exchange(finishHandler_, nullptr))
-            finish();
+        try {
+            if (const auto finish = std::exchange(finishHandler_, nullptr))
+                finish();
+        } catch (const VoException& failure) {
+            errorMessage_ = failure.GetMessage().ToUTF8();
+        }
         return false;
     }
     const int number = ++lineNumber_;
     if (line.ends_with('\r'))
         line.pop_back();
-    // Stores errors for `ThrowIfFailed` instead of throwing them. The command may run in a dialog that an
-    // event handler has opened. An exception would then only end this event handler.
     try {
         ExecuteLine(line);
     } catch (const VoException& failure) {

@@ -29,10 +29,10 @@ public:
 
     bool HandleNextInput() override;
     /// Returns whether the script has reached its end or an error. A script that closes all windows earlier
-    /// reaches neither.
+    /// reaches neither. Only valid after `SetFinishHandler`.
     bool HasFinished() const { return !finishHandler_; }
-    /// Throws an exception if an error has ended the script. The message is for example: script:3: There is
-    /// no control "ok".
+    /// Throws an exception if a command or the finish handler has failed. The message is for example:
+    /// script:3: "x" isn't a number.
     void ThrowIfFailed() const;
 
 private:

@@ -7,7 +7,7 @@ enum class VoSoundKind { kNone, kSample, kMultiSample, kSubSampleLibrary };
 
 struct VoPluginDescriptor {
     const char* shortName;      ///< part of the entry function's name
-    const char* registeredName; ///< name in the host's list of plug-ins; null if the plug-in isn't listed
+    const char* registeredName; ///< name in the list that hosts read (`VoPluginSystem`); null if not listed
     bool isInstrument;
     const char* description;
     VoSoundKind soundKind = VoSoundKind::kNone; ///< only for instruments
