@@ -58,9 +58,9 @@ VoString ExplainSilence(const VoPluginDescriptor& descriptor, VoHostPlugin& inst
     const VoString path = GetSoundPath(configuration, descriptor.soundKind, subPath, fileName, isCustom);
     if (!hasLoadedSettings || fileName.IsEmpty())
         return VoFormat(
-            "No sound file is chosen. Write <settings filename=\"NAME\"/> to a text file, where NAME is a "
-            "file in \"{0}\", and load the text file with --load.",
-            folder);
+            "No sound file is chosen. This command lets you choose one from \"{0}\" and saves the "
+            "settings for --load: {1} panel {2} --save FILE",
+            folder, VoGetProgramName(), VoString::FromLiteral(descriptor.shortName));
     if (isCustom && subPath[0] != u'/' && configuration.GetCustomSampleFolder().IsEmpty())
         return VoFormat("\"{0}\" is in your own sample folder, which isn't set on this machine: set "
                         "SamplePathCustom in \"{1}\".",

@@ -94,6 +94,7 @@ void VoHostWindowRunner::Run(VoControl& window, const std::function<void()>& onC
     desktop_.SetInputSource(nullptr);
     VoSetX11ExitHandler(nullptr);
     closeWindow();
-    if (script_ && !script_->HasFinished() && commandLine_.HasOption("--picture"))
-        VoThrow("--picture wrote no picture, because the script has closed the window.");
+    if (script_ && !script_->HasFinished() &&
+        (commandLine_.HasOption("--picture") || commandLine_.HasOption("--tree")))
+        VoThrow("--picture and --tree wrote nothing, because the script has closed the window.");
 }

@@ -1,4 +1,5 @@
 #include "audio/dsp/sample_buffer.h"
+#include "host/demonstration/demonstration_sounds.h"
 #include "host/sound/sound_reader.h"
 #include "host/sound/wave_writer.h"
 #include "support/environment.h"
@@ -470,6 +471,21 @@ TEST_F(Program, CreatesTheSoundFolderAndReportsMissingSounds) {
     EXPECT_NE(errorOutput_.find("cut off"), std::string::npos) << errorOutput_;
 }
 
+TEST_F(Program, SaysHowToChooseTheFileOfAnInstrument) {
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
+    VoCreateInstrumentSounds(ToVoPath(folder_.GetPath()));
+    for (const std::string instrument : {"Sampler", "MultiSampler", "SubSampleSynthesizer", "Scratcher"}) {
+        EXPECT_EQ(Run("play " + instrument + " out.wav"), 1);
+        // The message ends with a command, which this test runs.
+        const std::size_t command = errorOutput_.rfind(": ") + 2;
+        const std::string choose = errorOutput_.substr(command, errorOutput_.size() - 1 - command);
+        EXPECT_EQ(RunScript(choose + " --tree >/dev/null"), 0) << errorOutput_;
+        EXPECT_EQ(Run("play " + instrument + " out.wav --load FILE"), 0) << errorOutput_;
+        const VoSound sound = VoReadSoundFile(folder_ / "out.wav");
+        EXPECT_GT(std::ranges::max(sound.channels[0]), 0.1F) << instrument;
+    }
+}
+
 TEST_F(Program, CreatesTheSoundFolderAsSoonAsItIsPossible) {
     const VoEnvironmentVariable data("XDG_DATA_HOME", folder_.GetPath());
     WriteWholeFile(folder_ / "VoAudioPlugins", "in the way");
@@ -549,6 +565,7 @@ TEST_F(Program, ReportsTheLineOfAnErrorInADescription) {
 TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
     WriteWholeFile(folder_ / "empty", "");
     WriteWholeFile(folder_ / "close", "close");
+    WriteWholeFile(folder_ / "dialog", "move load\nclick");
     WriteWholeFile(folder_ / "hold", "hold Shft");
     WriteWholeFile(folder_ / "broken.xml", "<settings>\n<a>\n</b>\n</settings>");
     WriteWholeFile(folder_ / "window.xml", R"(<window caption="Hello"/>)");
@@ -585,14 +602,16 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
         {"panel Delay --input .", "\".\" is a folder"},
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
-        {"panel Delay --input close --picture out.png", "--picture wrote no picture"},
+        {"panel Delay --input close --picture out.png", "because the script has closed the window"},
+        {"panel Delay --input close --tree", "because the script has closed the window"},
+        {"panel Delay --input dialog --picture /dev/full", "No space left"},
         {"panel Delay --input hold", "hold:1: \"Shft\" isn't Ctrl, Alt or Shift."},
         {"process Delay in.wav /dev/full", "No space left"},
         {"play Sampler out.wav", "No sound file is chosen"},
         {"play Sampler out.wav --load gone.xml", "gone.wav\" doesn't exist"},
         {"play Sampler out.wav --load own.xml", "own.wav\" is in your own sample folder"},
         {"play Sampler out.wav --load whole.xml", "\"/gone/a.wav\" doesn't exist"},
-        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\", and load the text file with --load"},
+        {"play SubSampleSynthesizer out.wav", "SubSampleLibraries\" and saves the settings"},
         {"process Delay in.wav out.wav --load /dev/zero", "vohost: /dev/zero:1: "},
         {"panel Sampler --sound in.wav", "--sound is only for effects"},
         {"demo .", "contains other files"},
@@ -603,7 +622,7 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
         EXPECT_TRUE(errorOutput_.find("vohost: ") != std::string::npos) << arguments;
         EXPECT_TRUE(errorOutput_.find(reason) != std::string::npos) << errorOutput_;
         EXPECT_EQ(std::count(errorOutput_.begin(), errorOutput_.end(), '\n'), 1) << errorOutput_;
-        for (const char* file : {"out.wav", "out.flac", "out.jpg"})
+        for (const char* file : {"out.wav", "out.flac", "out.jpg", "out.png"})
             EXPECT_FALSE(std::filesystem::exists(folder_ / file)) << arguments;
     }
     const VoEnvironmentVariable data("XDG_DATA_HOME", "/dev/null/nowhere");

@@ -18,12 +18,3 @@ TEST_F(ScriptTest, ReportsTheLineOfAnUnknownCommand) {
         "script:3: There is no command \"klick\", only click, close, doubleclick, hold, key, keydown, "
         "keyup, letgo, move, picture, press, release, resize, tree, type, wait, wheel.");
 }
-
-TEST_F(ScriptTest, ReportsAnErrorAtItsEndEvenIfADialogIsOpen) {
-    std::istringstream lines;
-    VoHostScript script(desktop, lines, "script");
-    script.SetFinishHandler([] { VoThrow("The picture can't be written."); });
-    // In a dialog, an exception would only end the event handler that has opened the dialog.
-    EXPECT_FALSE(script.HandleNextInput());
-    ExpectError([&] { script.ThrowIfFailed(); }, "The picture can't be written.");
-}
