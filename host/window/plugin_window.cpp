@@ -161,8 +161,7 @@ void VoHostPluginWindow::ClosePanel() {
     if (!pluginPanel_)
         return;
     plugin_.Call(kVoClosePanel, static_cast<VoControl*>(pluginPanel_));
-    // Removes the controls and layouts that the plug-in has added to the container. `kVoClosePanel` leaves
-    // them there.
+    // Removes the container, too, because `kVoClosePanel` leaves the plug-in's controls and layouts in it.
     Remove(*std::exchange(pluginPanel_, nullptr));
 }
 

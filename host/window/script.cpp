@@ -294,7 +294,7 @@ bool VoHostScript::HandleNextInput() {
     if (!errorMessage_.empty() || !std::getline(lines_, line)) {
         try {
             if (const auto finish = std::exchange(finishHandler_, nullptr))
-                finish();
+                VoConvertExceptions(finish);
         } catch (const VoException& failure) {
             errorMessage_ = failure.GetMessage().ToUTF8();
         }
@@ -304,7 +304,7 @@ bool VoHostScript::HandleNextInput() {
     if (line.ends_with('\r'))
         line.pop_back();
     try {
-        ExecuteLine(line);
+        VoConvertExceptions([&] { ExecuteLine(line); });
     } catch (const VoException& failure) {
         if (errorMessage_.empty())
             errorMessage_ = name_ + ":" + std::to_string(number) + ": " + failure.GetMessage().ToUTF8();

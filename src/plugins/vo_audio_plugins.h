@@ -252,8 +252,8 @@
 // - `kVoPanelChanged`: the panel has other controls now, and may need more space.
 //
 // `VoHostPlugin::GetNotificationEvent` returns the event that is fired after each notification, and
-// `TakeNotifications` returns the codes that were received since the last call. The following lines use
-// `compressor` and `window` from the example above. Your function is called until `window` is destroyed:
+// `TakeNotifications` returns the codes that were received since the last call. Insert the following lines
+// before `desktop.Run()` in the example above. Your function is called until `window` is destroyed:
 //
 //     compressor.GetNotificationEvent().Connect(window, [&] {
 //         for (const std::int32_t code : compressor.TakeNotifications())
@@ -261,7 +261,9 @@
 //                 MarkProjectAsChanged(); // your function
 //     });
 //
-// If the user changes a parameter in a `VoHostPluginWindow`, you also receive `kVoSettingsChanged`.
+// If the user changes a parameter in a `VoHostPluginWindow`, you also receive `kVoSettingsChanged`. You can
+// also receive it when you open the panel of an instrument without a sound, because the panel then tries to
+// load one.
 //
 // Instruments that play a file also send `kVoSettingsChanged` during `kVoLoadSettings`. When you load a
 // project, call `TakeNotifications` directly after this command, and ignore the result. The event is

@@ -25,7 +25,7 @@ public:
     /// positions are in the same segment.
     void ConvertPositionsToValues(double* positions, int count) const;
     /// Returns the x from which the curve stays 0, so that a sound can end there. Returns infinity if the
-    /// last point isn't 0.
+    /// last point isn't 0, or if there are fewer than two points.
     ///
     /// Call `VoEnvelopeData::FlattenSilentEnd` before `Build`. Otherwise the result may be wrong, because
     /// only the points are checked, not the curve between them.

@@ -108,8 +108,8 @@ VoString VoAudioPluginsConfiguration::SamplePath(const VoString& subPath, const 
                                                  bool isCustom) const {
     const VoString path =
         VoJoinPath(VoJoinPath(isCustom ? GetCustomSampleFolder() : sampleFolder_, subPath), fileName);
-    // Older settings contain the absolute path of the sample's folder if no custom sample folder was set when
-    // the settings were saved.
+    // If no custom sample folder was set when the settings were saved, they contain the absolute path of the
+    // sample's folder.
     const bool isAbsolute = isCustom && subPath[0] == u'/' && !VoPathExists(path);
     return isAbsolute ? VoJoinPath(subPath, fileName) : path;
 }

@@ -40,8 +40,9 @@ public:
     virtual VoWindowManager* GetWindowManager() { return nullptr; }
     /// Returns the module of the host program. Windows save their states in a folder with the module's name.
     virtual VoModule* GetApplicationModule() { return nullptr; }
-    /// Called when the user presses F1. The control is the one under the mouse, or the window if the mouse is
-    /// outside. `VoControl::GetHelpText` writes the control's help text to an XML element.
+    /// Called when the user presses F1 or clicks the help button in the caption of a control. For F1, the
+    /// control is the one under the mouse, or the window if the mouse is outside. `VoControl::GetHelpText`
+    /// writes the control's help text to an XML element.
     virtual void ShowHelp(VoControl&) {}
 
     /// Returns all existing windows, oldest first. Windows add and remove themselves.

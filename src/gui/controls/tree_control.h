@@ -31,7 +31,7 @@ public:
     void RemoveItem(VoTreeItem& item, VoNotify notify);
 
     /// Returns null if the tree has no rows. If the selected item was destroyed without `RemoveItem`, returns
-    /// null until `Invalidate` selects the first row.
+    /// null until the next `Invalidate` or `Layout` selects the first row.
     VoTreeItem* GetSelectedItem() const { return selectedItem_; }
     void SetSelected(VoTreeItem* item, VoNotify notify);
     /// Opens or closes all ancestors of an item.

@@ -184,7 +184,7 @@ TEST_F(MultiSamplerPanel, ShadesEveryOtherVelocityLayer) {
     const std::vector<std::uint32_t> background = getColumn(); // a single layer isn't shaded
     MultiSampleFile file;
     int group = 0;
-    for (const int level : {3, 17, 31, 47, 50, 50}) // the last layer has no height
+    for (const int level : {0, 0, 3, 17, 31, 47, 50, 50}) // the layers at 0 and 50 have no height
         file.AddSample(++group, 100, level);
     Write("layers", file);
     Load(R"(<settings filename="layers.kdMultiSample"/>)");
