@@ -48,8 +48,8 @@ public:
         return object;
     }
 
-    /// Returns an object that is in use and whose key satisfies `matches`, or null if there is none. If there
-    /// are several, returns the newest one.
+    /// Returns the newest object that is in use and whose key satisfies `matches`. Returns null if no object
+    /// meets both conditions.
     template <class Test>
     std::shared_ptr<Object> Find(Test matches) {
         const std::scoped_lock guard(lock_);
