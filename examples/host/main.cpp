@@ -38,8 +38,7 @@ void PlayVoice(const VoHostLibrary& library) {
     const auto synthesizer = VoCreatePlugin(library, VoFindPlugin("Synthesizer4NN"));
     synthesizer->Call(kVoSetVoiceFormat, 1, 48000);
     void* voice = nullptr;
-    VoStreamRequest request{
-        .startDelay = 0, .reserved = {}, .layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice};
+    VoStreamRequest request{.layerGain = {1, 1}, .gain = 1, .pitch = 1, .stream = &voice};
     if (synthesizer->Call(kVoStartVoice, &request) != 0)
         return; // nothing to play
 

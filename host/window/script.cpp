@@ -290,24 +290,20 @@ void VoHostScript::ExecuteLine(const std::string& line) {
 bool VoHostScript::HandleNextInput() {
     // Stores errors for `ThrowIfFailed` instead of throwing them. The script may continue in a dialog that an
     // event handler has opened. An exception would then only end this event handler.
-    std::string line;
-    if (!errorMessage_.empty() || !std::getline(lines_, line)) {
-        try {
+    std::string line, place;
+    try {
+        if (!errorMessage_.empty() || !std::getline(lines_, line)) {
             if (const auto finish = std::exchange(finishHandler_, nullptr))
                 VoConvertExceptions(finish);
-        } catch (const VoException& failure) {
-            errorMessage_ = failure.GetMessage().ToUTF8();
+            return false;
         }
-        return false;
-    }
-    const int number = ++lineNumber_;
-    if (line.ends_with('\r'))
-        line.pop_back();
-    try {
+        place = name_ + ":" + std::to_string(++lineNumber_) + ": ";
+        if (line.ends_with('\r'))
+            line.pop_back();
         VoConvertExceptions([&] { ExecuteLine(line); });
     } catch (const VoException& failure) {
         if (errorMessage_.empty())
-            errorMessage_ = name_ + ":" + std::to_string(number) + ": " + failure.GetMessage().ToUTF8();
+            errorMessage_ = place + failure.GetMessage().ToUTF8();
         finishHandler_ = nullptr;
     }
     return errorMessage_.empty();

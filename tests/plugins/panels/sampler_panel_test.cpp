@@ -24,19 +24,9 @@ struct Samples {
         std::fill_n(sound[0], frames, static_cast<float>(files_.size() - 1) / kLevels);
         folder.AddSample(path, sound);
     }
-    /// Plays a note. Returns the path of the file that it plays, or an empty string if there is nothing to
-    /// play. The path of a new version starts with "new ".
-    std::string GetPlayingFile(VoHostPlugin& plugin) const {
-        const auto note = VoRenderNote(plugin, {});
-        if (!note)
-            return "";
-        const float level = (*note)[0][1000] * kLevels;
-        EXPECT_EQ(level, std::round(level)) << "the note must have the volume of the file";
-        return files_.at(static_cast<std::size_t>(std::lround(level)));
-    }
     const SoundFolder folder;
 
-private:
+protected:
     static constexpr int kLevels = 32;
     std::vector<std::string> files_ = {"silence"}; ///< the index is the level, multiplied by `kLevels`
 };
@@ -70,7 +60,16 @@ struct SamplerPanel : Samples, PanelTest {
         VoHostPluginWindow window{plugin, "neighbour", {600, 600}};
     };
 
-    std::string GetPlayingFile() { return Samples::GetPlayingFile(plugin); }
+    /// Plays a note. Returns the path of the file that it plays, or an empty string if there is nothing to
+    /// play. The path of a new version starts with "new ".
+    std::string GetPlayingFile() {
+        const auto note = VoRenderNote(plugin, {});
+        if (!note)
+            return "";
+        const float level = (*note)[0][1000] * kLevels;
+        EXPECT_EQ(level, std::round(level)) << "the note must have the volume of the file";
+        return files_.at(static_cast<std::size_t>(std::lround(level)));
+    }
 };
 
 struct ScratcherPanel : Samples, PanelTest {
