@@ -1,6 +1,7 @@
 #include "host/input_file.h"
 
 #include "core/error/exception.h"
+#include "core/files/file_operations.h"
 #include "core/text/formatter.h"
 #include "platform/file.h"
 
@@ -17,10 +18,13 @@ void VoValidateInputFile(const std::string& path) {
     if (!std::filesystem::is_directory(path, error)) {
         if (::access(path.c_str(), R_OK) == 0)
             return;
+        error.assign(errno, std::generic_category());
         message = errno == ENOENT || errno == ENOTDIR ? "There is no file \"{0}\"."
-                                                      : "You don't have permission to read \"{0}\".";
+                  : errno == EACCES                   ? "You don't have permission to read \"{0}\"."
+                                                      : "\"{0}\" can't be read: {1}.";
     }
-    VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path)), kVoCannotOpen);
+    VoThrow(VoFormat(VoString::FromLiteral(message), VoString::FromUTF8(path), VoGetSystemErrorText(error)),
+            kVoCannotOpen);
 }
 
 std::optional<VoFileKind> VoDetectFileKind(const std::string& path) {

@@ -77,7 +77,9 @@ bool IsSoundFile(const std::string& path) {
         ThrowCannotOpen("The name of the output file is empty.", path);
     if (fs::is_directory(path, error))
         ThrowCannotOpen("\"{0}\" is a folder: name a file in it.", path);
-    if (!folder.empty() && !fs::is_directory(folder, error))
+    const bool isFolderMissing =
+        reason == std::errc::no_such_file_or_directory || reason == std::errc::not_a_directory;
+    if (isFolderMissing && !folder.empty() && !fs::is_directory(folder, error))
         ThrowCannotOpen(fs::exists(folder, error) ? "\"{0}\" isn't a folder."
                                                   : "There is no folder \"{0}\": create it first.",
                         folder.string());
@@ -89,9 +91,10 @@ bool IsSoundFile(const std::string& path) {
 }
 
 /// Returns whether a file can be created or replaced. Tries to create it, because the allowed names depend on
-/// the file system. Leaves no new file behind.
+/// the file system. Leaves no new file behind. Opens the new file only for reading. Otherwise, programs that
+/// watch the folder for written files would take it for the finished output.
 bool CanWrite(const std::string& path) {
-    if (VoSystemFile(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen())
+    if (VoSystemFile(::open(path.c_str(), O_RDONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen())
         return ::unlink(path.c_str()) == 0;
     return errno == EEXIST && VoFileReplacement().Begin(path).IsOpen();
 }

@@ -6,6 +6,7 @@
 #include "core/files/system_folder.h"
 #include "data/xml/item.h"
 #include "host/settings_file.h"
+#include "platform/file_system.h"
 
 namespace {
 
@@ -14,6 +15,15 @@ constexpr VoString kSoundFolderAttribute = "GlobalPath"; ///< attribute of the c
 void SaveSoundFolder(VoXMLItem& configuration, const VoString& soundFolder) {
     configuration.SetAttribute(kSoundFolderAttribute, soundFolder);
     configuration.SaveToFile(VoAudioPluginsConfiguration::GetConfigurationFilePath());
+}
+
+/// Replaces the user's home folder at the start of a path by "~". Then the path remains valid if the home
+/// folder is moved, or if it has another path on another computer.
+VoString ShortenHomeFolder(const VoString& path) {
+    const VoString home = VoString::FromUTF8(VoGetHomeFolder()) + "/";
+    const int length = home.GetLength();
+    const bool isBelowHome = length > 2 && path.Substring(0, length) == home;
+    return isBelowHome ? "~" + path.Substring(length - 1) : path;
 }
 
 void CreateSubfolders(const VoString& soundFolder) {
@@ -28,14 +38,14 @@ void VoSetUpSoundFolder() {
     const VoString soundFolder = VoJoinPath(VoGetSystemPath(VoSystemFolder::kData), "VoAudioPlugins");
     const VoString configurationPath = VoAudioPluginsConfiguration::GetConfigurationFilePath();
     VoXMLLineNumbers lineNumbers;
-    VoXMLItem configuration = VoPathExists(configurationPath)
-                                  ? VoLoadXMLDocument(configurationPath, lineNumbers)
-                                  : VoXMLItem("VoAudioPluginsCfg");
+    VoXMLItem configuration = VoIsMissing(configurationPath.ToUTF8())
+                                  ? VoXMLItem("VoAudioPluginsCfg")
+                                  : VoLoadXMLDocument(configurationPath, lineNumbers);
     // Saves the path first, because creating the folder may fail. Without a saved path, the library would
     // choose and save another folder. No lock is needed, because another instance of the host that starts at
     // the same time saves the same path.
     if (!configuration.FindAttribute(kSoundFolderAttribute))
-        SaveSoundFolder(configuration, soundFolder);
+        SaveSoundFolder(configuration, ShortenHomeFolder(soundFolder));
     // Creates the subfolders only in the default folder. Any other folder belongs to the user.
     if (VoExpandHomeFolder(configuration.GetAttribute(kSoundFolderAttribute)) == soundFolder)
         CreateSubfolders(soundFolder);

@@ -171,10 +171,13 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
         return false;
     if (temporaryName_ == name_) // the new version has its final name, so `Discard` must not delete it
         temporaryName_.clear();
+    // Wait until the new name is on the disk, too. Otherwise the new version could be missing after a power
+    // failure, or on a USB stick that the user removes at once.
+    const bool isNameWritten = !waitsForDisk || ::fsync(file.GetDescriptor()) == 0;
     file.Close();
     keepsUnfinishedFile_ = false;
     Discard();
-    return true;
+    return isNameWritten;
 }
 
 bool VoFileReplacement::HasOldFileChanged() const {

@@ -1,5 +1,7 @@
 #include "platform/file_system.h"
 
+#include "platform/file.h"
+
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
@@ -41,7 +43,18 @@ std::string VoGetHomeFolder() {
 }
 
 std::error_code VoTestReadAccess(const std::string& path) {
-    return ToErrorCode(::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS));
+    const VoSystemFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
+    // Reads a byte, because disks in a network may report errors only then. Folders, pipes and devices can be
+    // opened, but not read in this way.
+    char byte;
+    const bool isReadable = file.IsOpen() && (::pread(file.GetDescriptor(), &byte, 1, 0) >= 0 ||
+                                              errno == EISDIR || errno == ESPIPE);
+    return ToErrorCode(isReadable ? 0 : -1);
+}
+
+bool VoIsMissing(const std::string& path) {
+    const std::error_code error = VoTestReadAccess(path);
+    return error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
 }
 
 bool VoSystemPathExists(const std::string& path) {
@@ -56,6 +69,13 @@ bool VoIsFolder(const std::string& path) {
 bool VoIsSymbolicLink(const std::string& path) {
     std::error_code error;
     return fs::is_symlink(path, error);
+}
+
+bool VoIsNetworkDisk(const std::string& path) {
+    struct statx status {};
+    return ::statx(AT_FDCWD, path.c_str(), AT_NO_AUTOMOUNT | AT_STATX_DONT_SYNC, 0, &status) == 0 &&
+           (status.stx_attributes & STATX_ATTR_MOUNT_ROOT) != 0 &&
+           status.stx_dev_major == 0; // there is no local device
 }
 
 std::optional<VoFileIdentity> VoGetFileIdentity(const std::string& path) {

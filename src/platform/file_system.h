@@ -18,9 +18,16 @@ std::string VoGetHomeFolder();
 
 /// Returns the reason why a file or folder can't be read, or no error if it can.
 std::error_code VoTestReadAccess(const std::string& path);
+/// Returns true if a file or folder certainly doesn't exist. Returns false if the disk reports an error. So
+/// use this function, not `VoSystemPathExists`, before you replace a missing file by a new one.
+bool VoIsMissing(const std::string& path);
 bool VoSystemPathExists(const std::string& path);
 bool VoIsFolder(const std::string& path);
 bool VoIsSymbolicLink(const std::string& path);
+/// Returns whether a network disk is mounted at `path`. Doesn't access the disk, because a program that
+/// accesses a disk that doesn't respond can wait forever. Also returns true for a few local file systems,
+/// such as Btrfs.
+bool VoIsNetworkDisk(const std::string& path);
 
 /// Identifies a file or folder. Different paths to the same file have the same identity.
 struct VoFileIdentity {

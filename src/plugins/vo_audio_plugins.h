@@ -34,6 +34,9 @@
 //   for the controls of a panel. The CMake package sets this option.
 // - Don't define `_GLIBCXX_DEBUG`. It changes the size of containers, so the headers of the library wouldn't
 //   compile. The address sanitizer and the undefined-behavior sanitizer work.
+// - Only one module of a program can use the library: the program itself or one shared library. So if you
+//   wrap the plug-ins for another plug-in format, put all of them into one shared library. Otherwise the
+//   program crashes when one of the modules stops using the library.
 // - The CMake package defines `VO_LIBRARY_PATH` as the path of the installed library. If you distribute your
 //   program, put the library next to it, and use `VoHostLibrary::GetDefaultPath` instead.
 //
@@ -95,6 +98,9 @@
 //
 // Numbers are saved with four decimals, so a loaded value may differ slightly from the saved one. If your
 // host automates a parameter, the settings contain its current value, not the one that the user has set.
+//
+// To reset a plug-in, load the settings that a new one saves. An empty element isn't enough: the equalizer
+// would keep its bands, and Synthesizer4NN would play all its sources at full volume.
 //
 // PROCESSING SOUND
 // Send `kVoSetEffectFormat` each time that playback, a recording or an export starts, even if the format is
@@ -198,6 +204,10 @@
 // - Send all other commands on the user-interface thread.
 //
 // While a plug-in processes a block, it allocates no memory and never waits for slow work of other threads.
+// The stack of your audio thread must have at least 256 KB.
+//
+// If your host uses `fork` without `exec`, load the library only in the new process. Otherwise the new
+// process can hang, because it has no copies of the library's threads.
 //
 // ERRORS
 // Commands throw exceptions of the type `VoException` only. It is a `std::exception`, and its message is for
@@ -249,7 +259,9 @@
 // A plug-in notifies your host with these codes:
 //
 // - `kVoSettingsChanged`: the user has changed settings in the panel. Mark the project as changed.
-// - `kVoPanelChanged`: the panel has other controls now, and may need more space.
+// - `kVoPanelChanged`: the panel has other controls now, and may need more space. If you have sent
+//   `kVoOpenPanel` yourself, call `ResetStyleSizes` of your window, so that it becomes larger.
+//   `VoHostPluginWindow` does this itself.
 //
 // `VoHostPlugin::GetNotificationEvent` returns the event that is fired after each notification, and
 // `TakeNotifications` returns the codes that were received since the last call. Insert the following lines

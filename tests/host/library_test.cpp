@@ -122,19 +122,17 @@ TEST(Library, ReportsErrorsThatDontStopItToTheListener) {
 
 TEST(Library, CreatesTheSoundFolderIfItIsMissing) {
     const VoTemporaryFolder folder;
-    const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath()), home("HOME", folder.GetPath());
     { const VoHostLibrary library(kLibraryPath); }
     EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"));
-    EXPECT_NE(ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg")
-                  .find("GlobalPath=\"" + (folder / "VoAudioPlugins").string() + "\""),
-              std::string::npos);
+    EXPECT_NE(
+        ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg").find("GlobalPath=\"~/VoAudioPlugins\""),
+        std::string::npos)
+        << "the path must remain valid if the home folder is moved";
 
     std::filesystem::remove_all(folder / "VoAudioPlugins");
-    const VoEnvironmentVariable home("HOME", folder.GetPath());
-    WriteWholeFile(folder / "VoAudioPluginsConfiguration.cfg", "<a GlobalPath=\"~/VoAudioPlugins\"/>");
     { const VoHostLibrary library(kLibraryPath); }
-    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"))
-        << "this is another spelling of the default folder";
+    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"));
 }
 
 TEST(Library, ThrowsExceptionsThatRemainValidAfterUnloading) {

@@ -30,8 +30,8 @@ void VoLockOrder::ChangeLockCount(VoLockRank rank, int change) {
 std::uint32_t VoLock::Lock(std::uint32_t timeout) {
     VoLockOrder::AssertOrder(rank_);
     if (timeout != 0)
-        mutex_.lock();
-    else if (!mutex_.try_lock())
+        mutex_.Lock();
+    else if (!mutex_.TryLock())
         return 1;
     VoLockOrder::ChangeLockCount(rank_, 1);
     return 0;
@@ -39,7 +39,7 @@ std::uint32_t VoLock::Lock(std::uint32_t timeout) {
 
 void VoLock::Unlock() {
     VoLockOrder::ChangeLockCount(rank_, -1);
-    mutex_.unlock();
+    mutex_.Unlock();
 }
 
 std::uint32_t VoSemaphore::Lock(std::uint32_t timeout) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/recursive_mutex.h"
+
 #include <condition_variable>
 #include <cstdint>
 #include <mutex>
@@ -52,7 +54,7 @@ public:
     void unlock() { Unlock(); }
 
 private:
-    std::recursive_mutex mutex_;
+    VoRecursiveMutex mutex_;
     [[maybe_unused]] VoLockRank rank_;
 };
 

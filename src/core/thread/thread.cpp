@@ -43,6 +43,7 @@ void VoThread::StartDetached(std::unique_ptr<VoThread> thread) {
 }
 
 void VoThread::Run() noexcept {
+    VoBlockProcessSignals();
     {
         const std::scoped_lock guard(mutex_);
         systemThread_ = VoGetSystemThreadID();

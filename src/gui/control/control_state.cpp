@@ -151,7 +151,7 @@ void VoControl::SaveWindowState() const {
         VoXMLItem state("ControlState");
         SaveState(state);
         VoFileStream file(GetStateFilePath(), VoOpenMode::kCreate);
-        state.Write(file);
+        state.Write(file, VoXMLLayout::kCompact);
         // Waiting until the disk has written the file could block the user interface for seconds, for example
         // during a recording.
         constexpr bool kWaitsForDisk = false;

@@ -6,6 +6,7 @@
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/dialogs/file_icon.h"
+#include "platform/file_system.h"
 
 // Items
 
@@ -70,6 +71,8 @@ void VoDirectoryTreeDynamic::AppendEntries(const VoString& path, bool areFiles) 
 bool VoDirectoryTreeDynamic::HasChildren() const {
     if (isFile_ || areChildrenListed_)
         return !GetChildren().empty();
+    if (!hasChildren_ && VoIsNetworkDisk(GetPath().ToUTF8()))
+        hasChildren_ = true; // unknown until the user opens the folder
     if (!hasChildren_)
         try {
             VoFoundFile first;

@@ -5,8 +5,11 @@
 #include "core/files/path.h"
 #include "graphics/icons.h"
 #include "graphics/image_reader.h"
+#include "platform/file_system.h"
 
 decltype(VoContentData::image) VoLoadFileIcon(const VoString& path) {
+    if (VoIsNetworkDisk(path.ToUTF8()))
+        return VoStdIcon::kDirectory;
     if (!VoDirectoryExists(path))
         return VoStdIcon::kReport;
     for (VoString folder = path; !folder.IsEmpty(); folder = VoGetPathDirectory(folder)) {

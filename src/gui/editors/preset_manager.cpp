@@ -13,6 +13,7 @@
 #include "gui/dialogs/dialog_window.h"
 #include "gui/dialogs/message_dialog.h"
 #include "gui/layout/layout.h"
+#include "platform/file_system.h"
 
 #include <vector>
 
@@ -37,7 +38,7 @@ public:
     void Load(VoXMLItem& document) const {
         document.SetName(type_ + "presetspresets");
         const VoString path = GetPath();
-        if (!VoPathExists(path))
+        if (VoIsMissing(path.ToUTF8()))
             return;
         try {
             document.LoadFromFile(path);

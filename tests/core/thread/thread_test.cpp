@@ -3,10 +3,24 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <csignal>
+#include <fstream>
 #include <string>
 #include <thread>
 
 namespace {
+
+/// Returns whether the calling thread currently has a real-time priority.
+bool HasRealTimePriority() {
+    constexpr int kPriorityField = 18;
+    std::ifstream status("/proc/thread-self/stat");
+    std::string field;
+    for (int i = 0; i < kPriorityField; ++i)
+        status >> field;
+    return field.starts_with('-');
+}
 
 TEST(Lock, IsReentrantAndDoesntWaitForTimeoutZero) {
     VoLock lock;
@@ -16,6 +30,27 @@ TEST(Lock, IsReentrantAndDoesntWaitForTimeoutZero) {
     std::thread([&] { busy = lock.Lock(0); }).join();
     EXPECT_EQ(busy, 1u);
     const VoScopedLock none(nullptr, 0); // doesn't throw, because there is no lock
+}
+
+// Otherwise, other programs could interrupt a thread that holds the lock while the audio thread is waiting.
+TEST(Lock, OwnerGetsThePriorityOfWaitingThreads) {
+    VoLock lock;
+    lock.Lock();
+    std::atomic<bool> isRefused = false;
+    std::thread audioThread([&] {
+        const sched_param priority{.sched_priority = 1};
+        isRefused = pthread_setschedparam(pthread_self(), SCHED_FIFO, &priority) != 0;
+        const VoScopedLock wait(lock);
+    });
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    bool isRaised = false;
+    while (!isRaised && !isRefused && std::chrono::steady_clock::now() < end)
+        isRaised = HasRealTimePriority();
+    lock.Unlock();
+    audioThread.join();
+    if (isRefused)
+        GTEST_SKIP() << "Only some users may set real-time priorities.";
+    EXPECT_TRUE(isRaised);
 }
 
 TEST(Lock, SemaphoreHoldsOneSignal) {
@@ -54,6 +89,18 @@ TEST(GuiLock, CallsTheHostInTheExpectedOrder) {
     hasty.remainingFailures = 100;
     EXPECT_EQ(hasty.Acquire(VoLockMode::kShared, 0), 1u);
     EXPECT_EQ(hasty.log, "begin try lost ");
+}
+
+// Otherwise a thread of the library could receive a signal for which the host is waiting with `sigwait`.
+TEST(Thread, LeavesSignalsToTheHost) {
+    VoThread thread([](VoThread&) {
+        sigset_t blocked;
+        pthread_sigmask(SIG_BLOCK, nullptr, &blocked);
+        return static_cast<std::uint32_t>(sigismember(&blocked, SIGTERM));
+    });
+    thread.Start();
+    thread.Wait();
+    EXPECT_EQ(thread.GetResult(), 1u);
 }
 
 TEST(Thread, DestructorStopsAndJoins) {
