@@ -14,6 +14,17 @@ bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
     return stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))) == count;
 }
 
+/// Reads the next start code, and skips zeros before it. Video CDs have such zeros after each audio packet.
+bool ReadStartCode(VoStream& stream, std::array<std::uint8_t, 4>& code) {
+    bool isComplete = ReadAll(stream, code);
+    while (isComplete && code[0] == 0 && code[1] == 0 && code[2] == 0) {
+        std::array<std::uint8_t, 1> next;
+        isComplete = ReadAll(stream, next);
+        code = {0, 0, code[3], next[0]};
+    }
+    return isComplete;
+}
+
 /// Skips the header of a pack, which contains a clock and a data rate. In MPEG-2, the header is longer and
 /// may end with padding.
 void SkipPackHeader(VoStream& stream) {
@@ -57,7 +68,8 @@ std::size_t VoProgramStreamAudio::Read(std::span<std::byte> buffer) {
 
 bool VoProgramStreamAudio::ReadNextPacket() {
     std::array<std::uint8_t, 4> code;
-    while (ReadAll(stream_, code) && code[0] == 0 && code[1] == 0 && code[2] == 1 && code[3] >= kProgramEnd) {
+    while (ReadStartCode(stream_, code) && code[0] == 0 && code[1] == 0 && code[2] == 1 &&
+           code[3] >= kProgramEnd) {
         if (code[3] == kProgramEnd)
             continue;
         if (code[3] == kPack) {

@@ -23,7 +23,7 @@ void ChangeDocument(std::chrono::milliseconds timeout, Change&& change) {
     const VoString path = VoAudioPluginsConfiguration::GetConfigurationFilePath();
     const VoFolderLock lock(VoGetPathDirectory(path), timeout);
     VoXMLItem document(kRootElement);
-    if (VoPathExists(path))
+    if (!VoIsMissing(path.ToUTF8()))
         document.LoadFromFile(path);
     change(document);
     document.SaveToFile(path);
@@ -58,7 +58,7 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
     VoXMLItem document(kRootElement);
     try {
         const VoString path = GetConfigurationFilePath();
-        if (VoPathExists(path))
+        if (!VoIsMissing(path.ToUTF8()))
             document.LoadFromFile(path);
         isDocumentReadable_ = true;
     } catch (const VoException&) {
@@ -71,7 +71,7 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
     sampleFolder_ = VoJoinPath(globalPath, "Samples");
     subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
     multiSampleFolder_ = VoJoinPath(globalPath, "MultiSamples");
-    customSampleFolder_ = savedCustomSampleFolder_ = VoExpandHomeFolder(document.GetAttribute(kCustomPath));
+    customSampleFolder_ = VoExpandHomeFolder(document.GetAttribute(kCustomPath));
     instance = this;
 }
 
@@ -81,13 +81,6 @@ VoAudioPluginsConfiguration::~VoAudioPluginsConfiguration() {
     // next. The multisamples themselves remain valid as long as they are in use.
     for (const std::shared_ptr<VoMultiSample>& multisample : multiSamples_.GetLiveObjects())
         multisample->StopLoading();
-    if (isDocumentReadable_ && customSampleFolder_ != savedCustomSampleFolder_)
-        VoCatchAll("VoAudioPlugins configuration could not be saved.", 0, [this] {
-            ChangeDocument(VoFolderLock::kDefaultTimeout, [this](VoXMLItem& document) {
-                document.SetAttribute(kCustomPath, customSampleFolder_);
-            });
-            return 0;
-        });
 }
 
 VoString VoAudioPluginsConfiguration::GetCustomSampleFolder() const {
@@ -100,6 +93,12 @@ void VoAudioPluginsConfiguration::SetCustomSampleFolder(const VoString& folder) 
         const std::scoped_lock guard(customSampleFolderMutex_);
         customSampleFolder_ = folder;
     }
+    if (isDocumentReadable_)
+        VoCatchAll("VoAudioPlugins configuration could not be saved.", 0, [&] {
+            ChangeDocument(VoFolderLock::kDefaultTimeout,
+                           [&](VoXMLItem& document) { document.SetAttribute(kCustomPath, folder); });
+            return 0;
+        });
     if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration())
         customSampleFolderChanged_.Fire(*windows, {});
 }

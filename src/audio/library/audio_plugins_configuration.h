@@ -48,6 +48,7 @@ public:
     }
     /// Returns the additional sample folder that the user has chosen, or an empty text.
     VoString GetCustomSampleFolder() const;
+    /// Changes this folder, and saves it in the configuration file.
     void SetCustomSampleFolder(const VoString& folder);
     /// Returns the event that reports a new custom sample folder. Open panels then list the files of the new
     /// folder.
@@ -86,7 +87,6 @@ private:
     VoString multiSampleFolder_;
     mutable std::mutex customSampleFolderMutex_;
     VoString customSampleFolder_;
-    VoString savedCustomSampleFolder_;
     VoNotifyEvent customSampleFolderChanged_;
     VoDisposer disposer_;
     VoSharedCache<const VoSampleBuffer, CacheKey> samples_{disposer_};

@@ -38,7 +38,7 @@ const VoString& VoDirectoryEdit::GetPath() const {
 }
 
 VoString VoDirectoryEdit::GetFullPath() const {
-    return VoExpandHomeFolder(VoJoinPath(rootPath_, GetPath()));
+    return VoGetAbsolutePath(VoExpandHomeFolder(VoJoinPath(rootPath_, GetPath())));
 }
 
 void VoDirectoryEdit::SetFullPath(const VoString& path) {

@@ -7,13 +7,13 @@
 
 VoString VoExplainMissingSound(const VoString& folder, const VoString& file, const VoString& kind,
                                const VoString& suggestion) {
+    const VoString& path = file.IsEmpty() ? folder : file;
+    if (VoIsMissing(path.ToUTF8()))
+        return VoFormat(VoTranslate("\"{0}\" doesn't exist."), path);
+    if (const std::error_code error = VoTestReadAccess(path.ToUTF8()))
+        return VoFormat(VoTranslate("\"{0}\" can't be read: {1}."), path, VoGetSystemErrorText(error));
     if (file.IsEmpty())
         return VoFormat(VoTranslate("There is no {0} in \"{1}\" yet."), kind, folder);
-    const std::error_code error = VoTestReadAccess(file.ToUTF8());
-    if (error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory)
-        return VoFormat(VoTranslate("\"{0}\" doesn't exist."), file);
-    if (error)
-        return VoFormat(VoTranslate("\"{0}\" can't be read: {1}."), file, VoGetSystemErrorText(error));
     const VoString reason = VoFormat(VoTranslate("\"{0}\" can't be played: it is no {1}."), file, kind);
     return suggestion.IsEmpty() ? reason : reason + " " + suggestion;
 }

@@ -19,6 +19,13 @@ bool ContainsParentFolder(const VoString& path) {
     return std::ranges::find(parts, VoString("..")) != parts.end();
 }
 
+/// Throws an exception if a path could lead out of the sample folder.
+void CheckSubPath(const VoString& path) {
+    if (ContainsParentFolder(path))
+        VoThrow(VoFormat(VoTranslate("\"{0}\" isn't a path in the sample folder."), path),
+                kVoInvalidArgument);
+}
+
 /// Returns the volume number of the system disk, or an empty text if the disk has no number.
 VoString VoSystemVolumeSerialText() {
     const std::uint64_t number = VoGetVolumeNumber("/");
@@ -36,10 +43,8 @@ std::optional<VoString> VoGetPathInSampleFolder(const VoString& folder) {
 }
 
 VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, const VoString& fileName) {
-    if (ContainsParentFolder(subPath) || ContainsParentFolder(fileName))
-        VoThrow(VoFormat(VoTranslate("\"{0}\" isn't a path in the sample folder."),
-                         VoJoinPath(subPath, fileName)),
-                kVoInvalidArgument);
+    CheckSubPath(subPath);
+    CheckSubPath(fileName);
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::GetInstance();
     VoCreatePath(VoJoinPath(configuration.GetSampleFolder(), subPath));
     const VoString copy = configuration.SamplePath(subPath, fileName, false);
@@ -48,6 +53,7 @@ VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, c
 }
 
 VoString VoGetImportedSubPath(const VoString& subPath) {
+    CheckSubPath(subPath); // `VoJoinPath` would follow a ".." at the start
     VoString folder = subPath;
     folder.ReplaceChar(u':', "-");
     return VoJoinPath(VoJoinPath("Imported", VoSystemVolumeSerialText()), folder);

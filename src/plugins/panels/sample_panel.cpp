@@ -1,6 +1,7 @@
 #include "plugins/panels/sample_panel.h"
 
 #include "audio/library/audio_plugins_configuration.h"
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/controls/check_box.h"
@@ -95,9 +96,13 @@ void VoSamplePanel::ReadSelectedFileName() {
 }
 
 void VoSamplePanel::ApplyCustomFolder() {
-    if (!customFolderEdit_ || !GetFileSelector() || customFolderEdit_->GetFullPath() == appliedCustomFolder_)
+    if (!customFolderEdit_ || !GetFileSelector())
         return;
-    appliedCustomFolder_ = customFolderEdit_->GetFullPath();
+    const VoString folder = customFolderEdit_->GetFullPath();
+    // All projects use this folder, so a typing error or an unfinished path must not replace it.
+    if (folder == appliedCustomFolder_ || (!folder.IsEmpty() && !VoDirectoryExists(folder)))
+        return;
+    appliedCustomFolder_ = folder;
     VoAudioPluginsConfiguration::GetInstance()->SetCustomSampleFolder(appliedCustomFolder_);
     UpdateControls();
     if (!file_.isCustom)

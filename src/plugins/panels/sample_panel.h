@@ -22,9 +22,9 @@ private:
     /// Stores the name of the selected file in `file_`. If the root folder isn't set, stores an empty name,
     /// because the file selector then shows the whole file system.
     void ReadSelectedFileName();
-    /// Applies a custom folder that the user has typed or chosen. The name in `file_` doesn't change, even if
-    /// the folder doesn't contain this file. If the name is empty, loads the file that the selector has
-    /// selected.
+    /// Applies a custom folder that the user has typed or chosen, unless it doesn't exist. The name in
+    /// `file_` doesn't change, even if the folder doesn't contain this file. If the name is empty, loads the
+    /// file that the selector has selected.
     void ApplyCustomFolder();
     /// Shows the new custom folder after the user has changed it in this panel or in another one. If the
     /// instrument uses this folder but has no sound, tries to load its file again.

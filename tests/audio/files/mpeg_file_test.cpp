@@ -139,7 +139,8 @@ TEST(MPEGFile, ReadsProgramStreams) {
     const std::string picture = MakePacket(0xE0, std::string(5000, '\xFF'));
     const std::string first = std::string("\0\0\1\xBA\x21", 5) + std::string(7, '\1') + picture +
                               MakePacket(0xC0, "\xFF\xFF\x60\x04\x21" + std::string(4, '\1') + half) +
-                              picture + MakePacket(0xC0, "\x0F" + rest) + std::string("\0\0\1\xB9", 4);
+                              std::string(20, '\0') + picture + MakePacket(0xC0, "\x0F" + rest) +
+                              std::string("\0\0\1\xB9", 4);
     const std::string second = std::string("\0\0\1\xBA\x44", 5) + std::string(8, '\1') + "\xFA??" + picture +
                                MakePacket(0xC0, "\x80\x80\x05" + std::string(5, '\1') + half) +
                                MakePacket(0xC1, frames) + MakePacket(0xC0, std::string("\x80\0\0", 3) + rest);

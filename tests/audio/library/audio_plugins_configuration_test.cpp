@@ -59,11 +59,9 @@ TEST_F(Configuration, KeepsTheSoundFolderOfTheFirstStart) {
 
 TEST_F(Configuration, SavingKeepsOtherSettings) {
     WriteWholeFile(document_, "<Settings GlobalPath=\"/sounds\" colour=\"red\"><more/></Settings>");
-    {
-        VoAudioPluginsConfiguration configuration;
-        EXPECT_EQ(configuration.GetSampleFolder(), "/sounds/Samples");
-        configuration.SetCustomSampleFolder("/My  Loops");
-    }
+    VoAudioPluginsConfiguration configuration;
+    EXPECT_EQ(configuration.GetSampleFolder(), "/sounds/Samples");
+    configuration.SetCustomSampleFolder("/My  Loops"); // saves it immediately
     VoXMLItem saved;
     saved.LoadFromFile(VoString::FromUTF8(document_.string()));
     EXPECT_EQ(saved.GetName(), "Settings");

@@ -206,6 +206,9 @@ TEST_F(FileDialogs, StartInTheCurrentFolderAndAcceptAnyPathWithoutARoot) {
 
     const fs::path before = fs::current_path();
     fs::current_path(folder / "root/Drums/Kicks");
+    edit.SetFullPath("Loud");
+    EXPECT_EQ(edit.GetFullPath(), root + "/Drums/Kicks/Loud")
+        << "a saved path must not depend on the folder in which the program starts next time";
     const auto choose = [&](bool isSaving, const std::string& script) {
         VoFileDialog dialog("files", isSaving, "Files", kWave);
         dialog.GetOptions().autoSaveState = false;

@@ -113,7 +113,7 @@ TEST_F(MultiSampler, AppliesDelayPitchAndVolumeCurve) {
 
 TEST_F(MultiSampler, MixesTracksAndFadesThemDuringANote) {
     MultiSampleFile file(3); // with levels of 1, 2 and 3, a volume of 0.5 and a pan of -0.25
-    file.AddSample(1, kFrames, 10);
+    file.AddSample(1, 2 * kFrames, 10);
     Write(file);
     const auto expectLevels = [](const std::pair<double, double>& levels, double left, double right) {
         EXPECT_NEAR(levels.first, GetTrackAmplitude(left), 1e-5);
@@ -144,6 +144,11 @@ TEST_F(MultiSampler, MixesTracksAndFadesThemDuringANote) {
     LoadKit(R"(enabling0="0")");
     expect(15, 25, "two of three tracks");
     EXPECT_EQ(note.Render(block), 0);
+    MultiSampleFile other;
+    other.AddSample(1, kFrames);
+    folder.AddFile("MultiSamples/other.kdMultiSample", GetStreamText(*other.Make()));
+    Load(R"(<settings filename="other.kdMultiSample"/>)");
+    expect(25, 25, "the mix of another file must not affect the note");
     Load("<settings/>");
     EXPECT_EQ(note.Render(block), 0);
     EXPECT_NEAR(block[1][0] / GetTrackAmplitude(1), 25, 1e-4)

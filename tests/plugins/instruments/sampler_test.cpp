@@ -164,6 +164,12 @@ TEST_F(Sampler, CollectsTheFilesOfAProject) {
     plugin.Call(kVoImportSample, files.get());
     EXPECT_EQ(files->count, VoImportedFileList::kCapacity);
     EXPECT_FALSE(std::filesystem::exists(copy));
+
+    // The copy would be outside its folder, where it could replace another file.
+    folder.AddSample("drums/ramp.wav", MakeRamp(2));
+    Load(R"(<settings subpath="../drums" filename="ramp.wav" CustomSamplePath="1"/>)");
+    files->count = 0;
+    EXPECT_THROW(plugin.Call(kVoImportSample, files.get()), VoException);
 }
 
 TEST_F(Sampler, ImportsFilesFromAnyFolder) {
@@ -184,6 +190,11 @@ TEST_F(Sampler, ImportsFilesFromAnyFolder) {
     EXPECT_EQ(GetSavedNames(), "drums|ramp.wav|0");
     EXPECT_EQ(GetFrame100OfNewNote(), 100);
     EXPECT_EQ(Import("song", GetPath("Samples/drums"), "nothing.wav"), 1);
+
+    folder.AddFile("other/ramp.wav", "no sound");
+    EXPECT_EQ(Import("song", GetPath("other"), "ramp.wav"), 1);
+    Load(R"(<settings subpath="Imported/song" filename="ramp.wav"/>)");
+    EXPECT_EQ(GetFrame100OfNewNote(), 200) << "an unplayable file must not replace the copy of another one";
 }
 
 TEST_F(Sampler, ImportDoesNotChangePlayingNotes) {

@@ -100,6 +100,9 @@ TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
     EXPECT_EQ(otherPanel.window.Find("FileList")->GetVisibleRows().at(0).text, VoString("eighth.wav"));
     user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
     EXPECT_EQ(GetPlayingFile(), "other/eighth.wav");
+    TypeFolder((folder / "othe").string());
+    Load(R"(<settings CustomSamplePath="1" filename="eighth.wav"/>)");
+    EXPECT_EQ(GetPlayingFile(), "other/eighth.wav") << "an unfinished path must not affect other projects";
 
     Click("customsamplepath");
     EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");

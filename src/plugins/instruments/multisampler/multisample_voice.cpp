@@ -53,9 +53,12 @@ VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> mult
 bool VoMultiSampleVoice::Render(VoChannels output) {
     output.Clear();
     SwitchToWholeRecordIfLoaded();
+    // When the plug-in has loaded another file, the mix has no meaning for this note.
+    const bool followsMix = mix_.multisample == multisample_.get();
     for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track) {
         int& fadePosition = fadePositions_[track];
-        const int framesToTarget = (mix_.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0) - fadePosition;
+        const bool isAudible = followsMix ? mix_.IsAudible(static_cast<int>(track)) : fadePosition > 0;
+        const int framesToTarget = (isAudible ? fadeFrames_ : 0) - fadePosition;
         const int fadingFrames = std::min(std::abs(framesToTarget), output.GetLength());
         VoForEachBlock(fadingFrames, [&](int begin, int frames) {
             const int nextFadePosition = fadePosition + (framesToTarget > 0 ? frames : -frames);

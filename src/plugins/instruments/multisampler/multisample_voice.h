@@ -17,7 +17,8 @@ const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiS
 class VoMultiSampleVoice final : public VoVoice {
 public:
     /// Copies the volumes and pans from `mix`, so that later changes don't affect the note. But tracks that
-    /// are enabled or disabled later fade in or out, so `mix` must outlive the voice.
+    /// are enabled or disabled later fade in or out, so `mix` must outlive the voice. This ends when `mix`
+    /// gets the tracks of another multisample.
     VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int recordIndex, VoPlayhead playhead,
                        double gain, const VoTrackMix& mix, int sampleRate);
 

@@ -73,6 +73,7 @@ void SaveTrackMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
 
 VoTrackMix CreateTrackMix(const VoMultiSample& multisample, const VoTrackMixSettings& settings = {}) {
     VoTrackMix mix;
+    mix.multisample = &multisample;
     mix.trackCount = static_cast<int>(multisample.GetTracks().size());
     for (std::size_t i = 0; i < multisample.GetTracks().size(); ++i) {
         const VoMultiSample::Track& track = multisample.GetTracks()[i];

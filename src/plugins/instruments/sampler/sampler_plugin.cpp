@@ -1,5 +1,6 @@
 #include "plugins/instruments/sampler/sampler_plugin.h"
 
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "plugins/common/plugin_entry.h"
 #include "plugins/common/sample_import.h"
@@ -31,8 +32,7 @@ std::intptr_t VoSamplerAudioStreamPlugin::CallService(const VoString& name, VoSe
         const char* text = args->GetPointer<char>(index);
         return VoString::FromUTF8(text ? text : "");
     };
-    ImportSample(getText(0), getText(1), getText(2));
-    return GetSample() ? 0 : 1;
+    return ImportSample(getText(0), getText(1), getText(2)) ? 0 : 1;
 }
 
 std::unique_ptr<VoVoice> VoSamplerAudioStreamPlugin::CreateVoice(const VoStreamRequest& request) {
@@ -46,14 +46,19 @@ std::unique_ptr<VoVoice> VoSamplerAudioStreamPlugin::CreateVoice(const VoStreamR
                                             static_cast<float>(request.gain));
 }
 
-void VoSamplerAudioStreamPlugin::ImportSample(const VoString& group, const VoString& folder,
+bool VoSamplerAudioStreamPlugin::ImportSample(const VoString& group, const VoString& folder,
                                               const VoString& fileName) {
     std::optional<VoString> subPath = VoGetPathInSampleFolder(folder);
     if (!subPath) {
+        const VoString source = VoJoinPath(VoGetAbsolutePath(folder), fileName);
+        // A file that can't be played must not replace an older copy, which other instruments may play.
+        if (VoPathExists(source) && !VoAudioPluginsConfiguration::GetInstance()->AcquireSample(source))
+            return false;
         subPath = "Imported/" + group;
-        VoCopyToSampleFolder(VoJoinPath(VoGetAbsolutePath(folder), fileName), *subPath, fileName);
+        VoCopyToSampleFolder(source, *subPath, fileName);
     }
     SetFile({.subPath = *subPath, .name = fileName});
+    return GetSample() != nullptr;
 }
 
 VO_PLUGIN_ENTRY(Sampler, AudioStream)

@@ -14,6 +14,6 @@ protected:
 
 private:
     /// Loads a sample from any folder. A file outside the sample folder is first copied to a subfolder:
-    /// "Imported/", followed by `group`.
-    void ImportSample(const VoString& group, const VoString& folder, const VoString& fileName);
+    /// "Imported/", followed by `group`. Returns whether the sample can be played.
+    bool ImportSample(const VoString& group, const VoString& folder, const VoString& fileName);
 };
