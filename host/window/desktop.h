@@ -29,8 +29,12 @@ public:
     /// Sets the source from which `Run` and modal windows get the user's input. If it is null, modal windows
     /// close at once.
     void SetInputSource(VoHostInputSource* input) { inputSource_ = input; }
-    /// Sets the work area of each screen, which is the part without taskbars. The main screen comes first.
-    void SetWorkAreas(std::vector<VoRect> areas) { workAreas_ = std::move(areas); }
+    /// Sets the work area of each screen, which is the part without taskbars. The main screen comes first. An
+    /// empty list is ignored, because the only monitor may be switched off for some time.
+    void SetWorkAreas(std::vector<VoRect> areas) {
+        if (!areas.empty())
+            workAreas_ = std::move(areas);
+    }
     /// Embeds a desktop window in a window of the caller. The embedded window fills `area`, which is the part
     /// of the desktop that the caller's window shows. The user can't move, resize or close the embedded
     /// window. Its menus and dialogs open inside `area`.
@@ -62,6 +66,7 @@ public:
     void PressButton(VoClick button, int clickCount = 1);
     void PressButtonForDoubleClick(VoClick button) { PressButton(button, 2); }
     void ReleaseButton(VoClick button);
+    /// Turns the mouse wheel by a whole notch or more. 120 is one notch away from the user.
     void TurnWheel(int delta);
     /// Presses a key (`VoKey`). `isRepeat` is true if the key is held and the keyboard repeats the press.
     void PressKey(std::uint32_t key, bool isRepeat = false);

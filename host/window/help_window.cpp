@@ -105,7 +105,8 @@ std::unique_ptr<VoHostHelpWindow> VoHostHelpWindow::OpenFor(VoControl& control) 
 }
 
 VoHostHelpWindow::VoHostHelpWindow(VoControl& control, const VoContentDataRef& text)
-    : VoWindow(&GetHelpOwner(control), "help", GetTitle(control)) {
+    : VoWindow(&GetHelpOwner(control), "help", GetTitle(control)),
+      layout_(AddLayout<VoScrollingColumnLayout>()) {
     GetOptions().autoSaveState = false;
     GetOptions().startsCentered = false;
     GetOptions().opensHelpOnF1 = false;
@@ -113,7 +114,7 @@ VoHostHelpWindow::VoHostHelpWindow(VoControl& control, const VoContentDataRef& t
     auto& content = Add<VoStatic>("text", text, true);
     content.GetOptions().adaptsToScreenShape = true;
     content.GetOptions().screenShapeFactor = 0.6;
-    SetClientControl(&content);
+    layout_.Place(content);
     Show();
     SetWindowPosition(ComputePositionBeside(control, GetCurrentSize()));
 }

@@ -1,7 +1,5 @@
 #include "host/window/screen.h"
 
-#include "host/window/x11_window.h"
-
 #include <SDL2/SDL.h>
 #include <cstdlib>
 #include <ranges>
@@ -35,6 +33,13 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     default:
         return SDL_SYSTEM_CURSOR_ARROW;
     }
+}
+
+/// Returns whether a held key has been repeated again or released after this event.
+bool IsOutdatedRepetition(const SDL_KeyboardEvent& event) {
+    SDL_Event next;
+    return event.repeat != 0 && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_KEYDOWN, SDL_KEYUP) > 0 &&
+           next.key.keysym.sym == event.keysym.sym;
 }
 
 } // namespace
@@ -127,7 +132,8 @@ bool VoHostScreen::HandleNextInput() {
         return false;
     // SDL 3, which replaces SDL 2 on newer systems, disables these events when a sound device opens.
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    UpdateWindows();
+    if (SDL_GetNumVideoDisplays() > 0) // SDL can't open windows while the only monitor is switched off
+        UpdateWindows();
     UpdateCursor();
     SDL_Event event;
     if (SDL_WaitEventTimeout(&event, kFrameTime)) {
@@ -136,6 +142,7 @@ bool VoHostScreen::HandleNextInput() {
             HandleEvent(event);
             desktop_.DeliverEvents();
         } while (!isClosed_ && Clock::now() < endTime && SDL_PollEvent(&event));
+        HandleLastMove();
     }
     HandOverWindowDrag();
     const auto now = Clock::now();
@@ -175,6 +182,13 @@ void VoHostScreen::HandleMouseEvent(const VoX11MouseEvent& event) {
     heldButtons_.push_back(*event.pressed);
     desktop_.PressButton(*event.pressed,
                          clickCounter_.CountPress(*event.pressed, desktop_.GetMousePosition(), event.time));
+}
+
+void VoHostScreen::HandleLastMove() {
+    if (const auto move = std::exchange(lastMove_, std::nullopt)) {
+        HandleMouseEvent(*move);
+        desktop_.DeliverEvents();
+    }
 }
 
 void VoHostScreen::MoveMouse(const VoHostSystemWindow& window, VoPoint pointInWindow) {
@@ -222,7 +236,9 @@ void VoHostScreen::ReleaseButton(VoClick button) {
 void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event) {
     VoControl& control = *window.GetControl();
     switch (event) {
-    case SDL_WINDOWEVENT_ENTER: // SDL may have missed a move of the window
+    case SDL_WINDOWEVENT_ENTER: // SDL may have missed a move of the window or a new resolution of the screen
+        desktop_.SetWorkAreas(video_.GetWorkAreas());
+        return window.UpdateDesktopWindow();
     case SDL_WINDOWEVENT_MOVED:
     case SDL_WINDOWEVENT_SIZE_CHANGED:
     case SDL_WINDOWEVENT_MAXIMIZED:
@@ -252,16 +268,24 @@ void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t ev
 }
 
 void VoHostScreen::HandleEvent(const SDL_Event& event) {
+    auto mouse = event.type == SDL_SYSWMEVENT ? VoGetX11MouseEvent(event.syswm) : std::nullopt;
+    if (mouse && !mouse->pressed && mouse->held.size() == heldButtons_.size()) {
+        lastMove_ = std::move(mouse);
+        return;
+    }
+    if (mouse || (event.type != SDL_SYSWMEVENT && event.type != SDL_MOUSEMOTION))
+        HandleLastMove();
     switch (event.type) {
     case SDL_QUIT:
         isClosed_ = true;
         break;
     case SDL_SYSWMEVENT:
-        if (const auto mouse = VoGetX11MouseEvent(event.syswm))
+        if (mouse)
             HandleMouseEvent(*mouse);
         break;
     case SDL_MOUSEWHEEL:
-        desktop_.TurnWheel(event.wheel.y * 120);
+        if (event.wheel.y != 0) // 0 if the wheel was turned sideways
+            desktop_.TurnWheel(event.wheel.y * 120);
         break;
     case SDL_DISPLAYEVENT:
         desktop_.SetWorkAreas(video_.GetWorkAreas());
@@ -269,6 +293,10 @@ void VoHostScreen::HandleEvent(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
         if (VoHostSystemWindow* window = FindSystemWindow(event.window.windowID))
             HandleWindowEvent(*window, event.window.event);
+        break;
+    case SDL_KEYDOWN:
+        if (!IsOutdatedRepetition(event.key))
+            keyboard_.HandleEvent(event);
         break;
     default:
         keyboard_.HandleEvent(event);

@@ -3,11 +3,11 @@
 #include "host/window/keyboard.h"
 #include "host/window/system_window.h"
 #include "host/window/video.h"
+#include "host/window/x11_window.h"
 
 #include <chrono>
 
 union SDL_Event;
-struct VoX11MouseEvent;
 
 /// The connection between the desktop and the computer's screens, mouse and keyboard. Shows the desktop
 /// windows and passes the user's input to the desktop.
@@ -41,6 +41,7 @@ private:
     void HandleEvent(const SDL_Event& event);
     void HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event);
     void HandleMouseEvent(const VoX11MouseEvent& event);
+    void HandleLastMove();
     void MoveMouse(const VoHostSystemWindow& window, VoPoint pointInWindow);
     /// Lets the window manager continue a drag of a caption or an edge.
     void HandOverWindowDrag();
@@ -52,6 +53,9 @@ private:
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners before the windows they own
     ClickCounter clickCounter_;
     std::vector<VoClick> heldButtons_;
+    /// The last move of the mouse, if it hasn't been handled yet. A busy program skips earlier moves and
+    /// outdated key repetitions. Otherwise it would continue to follow them long after the user has stopped.
+    std::optional<VoX11MouseEvent> lastMove_;
     std::uint32_t draggedWindowID_ = 0; ///< the window that the window manager drags, or 0
     using Clock = std::chrono::steady_clock;
     Clock::time_point lastUpdate_ = Clock::now();

@@ -58,7 +58,8 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
 }
 
 VoHostSystemWindow::~VoHostSystemWindow() {
-    SDL_DestroyWindow(window_);
+    if (SDL_GetNumVideoDisplays() > 0) // SDL can't close windows while the only monitor is switched off
+        SDL_DestroyWindow(window_);
 }
 
 void VoHostSystemWindow::UpdateFromDesktop() {
@@ -88,11 +89,23 @@ void VoHostSystemWindow::UpdateFromDesktop() {
 
 /// Updates the smallest and the largest size of the window, which depend on its contents.
 ///
-/// Does nothing while the window is maximized. The user can't resize it then, and some window managers would
-/// later restore it to the size of the screen.
+/// Changes nothing while the window is maximized, unless its screen has become smaller. The user can't resize
+/// it then, and some window managers would later restore it to the size of the screen.
 void VoHostSystemWindow::UpdateSizeLimits() {
     constexpr int kUnlimited = 32'767;
-    if (isMenu_ || isMaximized_)
+    if (isMenu_)
+        return;
+    // Long contents get a scroll bar and the height of the screen (`VoScrollingColumnLayout`). If the window
+    // is now on a smaller screen, it must shrink, because its lower part couldn't be reached otherwise.
+    const int screenHeight = VoGetControlScreenWorkArea(control_).GetHeight();
+    const bool isScreenSmaller = std::exchange(screenHeight_, screenHeight) > screenHeight;
+    if (isScreenSmaller) {
+        control_->ResetStyleSizes();
+        const int maxHeight = std::max(screenHeight, control_->GetMinimalSize().y);
+        if (const VoPoint size = control_->GetCurrentSize(); size.y > maxHeight)
+            control_->SetSize({size.x, maxHeight});
+    }
+    if (isMaximized_ && !isScreenSmaller)
         return;
     const VoControlOptions& options = control_->GetOptions();
     const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetCurrentSize();

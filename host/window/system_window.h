@@ -42,5 +42,6 @@ private:
     bool isMaximized_ = false;
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
+    int screenHeight_ = 0; ///< height of the screen's work area when the size limits were last updated
     VoString caption_;
 };

@@ -80,7 +80,9 @@ double VoGetDotsPerInch() {
     const std::span monitors(found.get(), static_cast<std::size_t>(found ? count : 0));
     // Finds the main monitor, or the first monitor if none is marked as the main one.
     const auto main = std::ranges::max_element(monitors, {}, &XRRMonitorInfo::primary);
-    const double size = main != monitors.end() ? std::hypot(main->mwidth, main->mheight) : 0;
+    // Some televisions report their aspect ratio instead of their size: 160 x 90 or 16 x 9 millimeters.
+    const bool hasSize = main != monitors.end() && main->mwidth != 160 && main->mwidth != 16;
+    const double size = hasSize ? std::hypot(main->mwidth, main->mheight) : 0;
     return size > 0 ? std::hypot(main->width, main->height) / size * kInch : 0;
 }
 

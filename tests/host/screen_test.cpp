@@ -316,3 +316,44 @@ TEST_F(Screen, SavesSettingsWhenTheTerminalOrTheServerEnds) {
         exit 0)bash");
     EXPECT_EQ(status, 0);
 }
+
+TEST_F(Screen, ShrinksTallPanelsOnASmallerScreen) {
+    if (!AreInstalled("xrandr"))
+        GTEST_SKIP() << "needs xrandr";
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = RunUserScript(R"bash(
+        "$1" panel Synthesizer4NN &
+        await 2
+        panel=$(other)
+        xrandr --newmode small 0 2200 0 0 0 600 0 0 0
+        xrandr --addmode screen small
+        xrandr --output screen --mode small
+        # Otherwise the lower part of the panel couldn't be reached.
+        wait_for 'a panel that fits the screen' '
+            xdotool mousemove 0 0 sleep 0.1 mousemove --window $panel 100 50 sleep 0.1
+            measure $panel
+            [ $HEIGHT -le 600 ]'
+        kill $(jobs -p)
+        exit 0)bash");
+    EXPECT_EQ(status, 0);
+}
+
+TEST_F(Screen, IgnoresOutdatedKeysAndTheHorizontalWheel) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
+                                                <tracker id="length"><value type="int"/></tracker>
+                                                <grapheditor id="graph" minsizey="100"/></vertical></window>)");
+    const int status = RunUserScript(R"bash(
+        xdotool mousemove --window $window 60 110 click 7
+        # A busy program must not catch up on a key that was held in the meantime. But the wheel must change
+        # the control that was under the mouse.
+        kill -STOP $program
+        xdotool mousemove --window $window 60 45 click 4 mousemove --window $window 60 110
+        xdotool keydown Right; sleep 2; xdotool keyup Right
+        kill -CONT $program
+        sleep 1
+        kill $program)bash");
+    ASSERT_EQ(status, 0);
+    const VoXMLItem state = ParseXML(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
+    EXPECT_EQ(state.FindSubItem("length")->GetInteger("value", 0), 2);
+    EXPECT_EQ(state.FindSubItem("graph")->FindSubItem("ZoomerX")->GetAttribute("pagesize"), "1.0000");
+}

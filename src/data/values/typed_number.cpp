@@ -91,13 +91,28 @@ std::optional<double> GetUnitFactor(std::string_view typedUnit, std::string_view
     return FindUnit(typedUnit) ? std::nullopt : std::optional(1.0);
 }
 
+/// Returns the ASCII character that a full-width character or a digit of another script stands for. Japanese
+/// input methods and, for example, Persian keyboards type such digits. Returns other characters unchanged.
+char16_t ToASCII(char16_t codeUnit) {
+    if (codeUnit >= 0xff01 && codeUnit <= 0xff5e) // full-width characters
+        return static_cast<char16_t>(codeUnit - 0xff01 + u'!');
+    // Arabic, Persian, Hindi, Bengali, Thai, Burmese and Khmer
+    for (const char16_t zero : {0x660, 0x6f0, 0x966, 0x9e6, 0xe50, 0x1040, 0x17e0})
+        if (codeUnit >= zero && codeUnit <= zero + 9)
+            return static_cast<char16_t>(codeUnit - zero + u'0');
+    if (codeUnit == 0x66b || codeUnit == u'。') // Arabic decimal separator and Japanese full stop
+        return u'.';
+    return codeUnit == u'ー' ? u'-' : codeUnit; // a Japanese input method types "ー" with the minus key
+}
+
 /// Converts a text to lowercase ASCII without whitespace. Typographic dashes become minus signs, and symbols
 /// such as "∞" become words.
 std::string NormalizeText(const VoString& text) {
     std::string normalized;
     for (int i = 0; i < text.GetLength(); ++i) {
-        const char16_t codeUnit = text[i];
+        const char16_t codeUnit = ToASCII(text[i]);
         const bool isWhitespace = VoIsWhitespace(codeUnit) || codeUnit == 0xa0 || codeUnit == 0x202f ||
+                                  codeUnit == 0x66c || codeUnit == 0x3000 ||
                                   (codeUnit >= 0x2000 && codeUnit <= 0x200b);
         if (codeUnit == u'−' || codeUnit == u'–')
             normalized += '-';

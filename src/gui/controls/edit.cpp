@@ -473,8 +473,12 @@ VoString NormalizeLineEnds(const VoString& text) {
 void VoEdit::PasteFromClipboard() {
     try {
         VoString text = NormalizeLineEnds(VoClipboard::GetText());
-        if (!isMultiLine_)
+        if (!isMultiLine_) {
+            // A copied line ends with a line feed, which must not become an invisible space after a path.
+            while (!text.IsEmpty() && text[text.GetLength() - 1] == u'\n')
+                text.Remove(text.GetLength() - 1, 1);
             text.BlanksToSpaces();
+        }
         if (!model_.Paste(text))
             return;
         RewrapLines();

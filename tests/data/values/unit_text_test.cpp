@@ -65,7 +65,8 @@ TEST(UnitText, ParsesTypedTexts) {
         {VoParseVolume, "-inf dB", 0.0},
         {VoParseVolume, "-∞", 0.0},
         {VoParseVolume, "-20,0 db", 0.1},
-        {VoParseVolume, "−20", 0.1}, // typographic minus sign
+        {VoParseVolume, "−20", 0.1},              // typographic minus sign
+        {VoParseVolume, "ー２０。０　ｄＢ", 0.1}, // as Japanese input methods type it
         {VoParseVolume, "loud", std::nullopt},
         {VoParseVolume, "50%", std::nullopt},
         {VoParsePan, "40% left", -0.4},
@@ -81,6 +82,7 @@ TEST(UnitText, ParsesTypedTexts) {
         {VoParseMilliseconds, "2 sek", 2.0},
         {VoParseMilliseconds, "+7", 0.007},
         {VoParseMilliseconds, "12 MS", 0.012},
+        {VoParseMilliseconds, "٠٫٣٥ s", 0.35}, // Arabic digits
         {VoParseMilliseconds, "5 us", 5e-6},
         {VoParseMilliseconds, "5 \u00b5s", 5e-6},
         {VoParseMilliseconds, "5 \u03bcs", 5e-6},
@@ -93,6 +95,7 @@ TEST(UnitText, ParsesTypedTexts) {
         {VoParseFrequency, "1 kHz", 1000.0},
         {VoParseFrequency, "15.0kHz", 15000.0},
         {VoParseFrequency, "20 000", 20000.0},
+        {VoParseFrequency, "۲۰٬۰۰۰", 20000.0}, // Persian digits and thousands separator
         {VoParseFrequency, "1,000.5 Hertz", 1000.5},
         {VoParseFrequency, "440 or so", 440.0},
         {VoParseFrequency, "440 441", 440441.0},

@@ -191,7 +191,7 @@ TEST_F(Edit, CopiesAndPastes) {
     edit.SetSelection(0, 4);
     user.Press('C', kVoControlHeld);
     EXPECT_EQ(VoClipboard::GetText(), "copy");
-    VoClipboard::SetText("two\r\nlines");
+    VoClipboard::SetText("two\r\nlines\r\n");
     user.Press('V', kVoControlHeld);
     EXPECT_EQ(edit.GetText(), "two lines this");
     EXPECT_EQ(edit.GetCursorIndex(), 9);

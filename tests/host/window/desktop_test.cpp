@@ -272,6 +272,7 @@ TEST_F(DesktopTest, PlacesWindowsOnSeveralScreens) {
     EXPECT_EQ(desktop.GetWindowRect(*window), savedRect);
     window->Close();
     desktop.SetWorkAreas({main});
+    desktop.SetWorkAreas({}); // the monitor is switched off
     window = open();
     EXPECT_EQ(desktop.GetWindowRect(*window), VoMakeRectAt({1620, 600}, {300, 200}))
         << "the screen of the saved position doesn't exist anymore";

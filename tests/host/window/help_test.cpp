@@ -48,11 +48,10 @@ TEST_F(HelpTest, F1ShowsTheHelpOfTheControlUnderTheMouse) {
     tracker.SetFocus();
     user.Press(kVoKeyF1);
     EXPECT_EQ(desktop.GetVisibleWindows().back()->GetChildren().front()->GetDisplayText().ToUTF8(), text);
-    desktop.PressKey(kVoKeyEscape);
 
     // If a control has no help, F1 shows the help of its panel and of all controls in the panel.
     const std::string panelHelp = "1 < 2, told as it is\nLength of the sound";
-    EXPECT_EQ(GetHelpFor(controlWithoutHelp), panelHelp);
+    EXPECT_EQ(GetHelpFor(controlWithoutHelp), panelHelp) << "the previous help window is still open";
     desktop.PressKey(kVoKeyEscape);
     tracker.GetOptions().usesParentHelp = true;
     EXPECT_EQ(GetHelpFor(tracker), panelHelp);
@@ -72,4 +71,20 @@ TEST_F(HelpTest, KeepsTheHelpOfAMenuOpenWhenTheMenuCloses) {
     EXPECT_EQ(menu.ShowModal(window.get()), static_cast<int>(VoModalValue::kCancel));
     EXPECT_FALSE(text.empty());
     EXPECT_EQ(desktop.GetVisibleWindows().back()->GetName(), VoString("help"));
+}
+
+TEST_F(HelpTest, ScrollsATextThatIsHigherThanTheScreen) {
+    desktop.SetWorkAreas({{0, 0, 399, 199}});
+    auto window = MakeWindow("window", {200, 100});
+    std::string text;
+    for (int i = 0; i < 1000; ++i)
+        text += "word ";
+    window->SetHelp(VoString::FromUTF8(text));
+    window->Show();
+    GetHelpFor(*window);
+    const VoControl &help = *desktop.GetVisibleWindows().back(), &content = *help.GetChildren().front();
+    EXPECT_EQ(help.GetCurrentSize().y, 200);
+    const int top = content.GetPosition().y;
+    user.Press(kVoKeyPageDown);
+    EXPECT_LT(content.GetPosition().y, top);
 }
