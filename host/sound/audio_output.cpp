@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <fcntl.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -32,6 +33,12 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
         player_.UpdateFormat();
         Open();
     });
+    deviceMissingEvent_.Connect(*this, [this] {
+        if (!IsDeviceMissing())
+            return;
+        Close();
+        Open();
+    });
     Open();
 }
 
@@ -55,9 +62,12 @@ void VoHostAudioOutput::Open() {
         SDL_InitSubSystem(SDL_INIT_AUDIO);
         deviceId_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
     };
+    SDL_ResetHint(SDL_HINT_AUDIODRIVER); // the last call may have chosen the silent device
     openDevice();
-    if (deviceId_ == 0) {
-        std::fputs("No sound device is available: the panel works without sound.\n", stderr);
+    const bool wasSilent = std::exchange(isSilent_, deviceId_ == 0);
+    if (isSilent_) {
+        if (!wasSilent)
+            std::fputs("No sound device is available: the panel works without sound.\n", stderr);
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         // Opens SDL's silent device. It requests samples at the normal speed, so that meters in the panel
         // still move.
@@ -72,8 +82,21 @@ void VoHostAudioOutput::Close() {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
+bool VoHostAudioOutput::IsDeviceMissing() const {
+    return isSilent_ || SDL_GetAudioDeviceStatus(deviceId_) == SDL_AUDIO_STOPPED;
+}
+
 void VoHostAudioOutput::FillBuffer(std::span<float> interleaved) {
     const int channelCount = block_.GetChannelCount();
+    // SDL continues to request samples after the device was unplugged or the sound server has ended. Searches
+    // for a device every two seconds.
+    missingFrames_ =
+        IsDeviceMissing() ? missingFrames_ + static_cast<int>(interleaved.size()) / channelCount : 0;
+    if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
+        windows && missingFrames_ >= 2 * player_.GetSampleRate()) {
+        missingFrames_ = 0;
+        deviceMissingEvent_.Fire(*windows, {});
+    }
     for (std::size_t writtenSamples = 0; writtenSamples < interleaved.size();) {
         const int remainingFrames = static_cast<int>(interleaved.size() - writtenSamples) / channelCount;
         const VoChannels block = block_.GetBlock(0, std::min(block_.GetLength(), remainingFrames));
