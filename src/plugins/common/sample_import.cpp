@@ -19,8 +19,7 @@ bool ContainsParentFolder(const VoString& path) {
     return std::ranges::find(parts, VoString("..")) != parts.end();
 }
 
-/// Throws an exception if a path could lead out of the sample folder.
-void CheckSubPath(const VoString& path) {
+void ThrowIfContainsParentFolder(const VoString& path) {
     if (ContainsParentFolder(path))
         VoThrow(VoFormat(VoTranslate("\"{0}\" isn't a path in the sample folder."), path),
                 kVoInvalidArgument);
@@ -43,8 +42,8 @@ std::optional<VoString> VoGetPathInSampleFolder(const VoString& folder) {
 }
 
 VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, const VoString& fileName) {
-    CheckSubPath(subPath);
-    CheckSubPath(fileName);
+    ThrowIfContainsParentFolder(subPath);
+    ThrowIfContainsParentFolder(fileName);
     VoAudioPluginsConfiguration& configuration = *VoAudioPluginsConfiguration::GetInstance();
     VoCreatePath(VoJoinPath(configuration.GetSampleFolder(), subPath));
     const VoString copy = configuration.SamplePath(subPath, fileName, false);
@@ -53,7 +52,7 @@ VoString VoCopyToSampleFolder(const VoString& source, const VoString& subPath, c
 }
 
 VoString VoGetImportedSubPath(const VoString& subPath) {
-    CheckSubPath(subPath); // `VoJoinPath` would follow a ".." at the start
+    ThrowIfContainsParentFolder(subPath); // `VoJoinPath` could otherwise remove "Imported" from the result
     VoString folder = subPath;
     folder.ReplaceChar(u':', "-");
     return VoJoinPath(VoJoinPath("Imported", VoSystemVolumeSerialText()), folder);

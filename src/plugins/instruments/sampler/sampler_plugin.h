@@ -14,6 +14,7 @@ protected:
 
 private:
     /// Loads a sample from any folder. A file outside the sample folder is first copied to a subfolder:
-    /// "Imported/", followed by `group`. Returns whether the sample can be played.
+    /// "Imported/", followed by `group`. If such a file can't be played, it isn't copied, and the instrument
+    /// keeps its sample. Returns whether the sample can be played.
     bool ImportSample(const VoString& group, const VoString& folder, const VoString& fileName);
 };
