@@ -17,7 +17,8 @@ constexpr VoString kRootElement = "VoAudioPluginsCfg", kGlobalPath = "GlobalPath
 VoAudioPluginsConfiguration* instance = nullptr;
 
 /// Changes the configuration file. Reads the file again before the change, because other programs may have
-/// changed it. `timeout` limits how long to wait for other programs that are using the file.
+/// changed it. If the file can't be read, throws an exception and doesn't overwrite the file. `timeout`
+/// limits how long to wait for other programs that are using the file.
 template <class Change>
 void ChangeDocument(std::chrono::milliseconds timeout, Change&& change) {
     const VoString path = VoAudioPluginsConfiguration::GetConfigurationFilePath();
@@ -60,13 +61,12 @@ VoAudioPluginsConfiguration::VoAudioPluginsConfiguration() {
         const VoString path = GetConfigurationFilePath();
         if (!VoIsMissing(path.ToUTF8()))
             document.LoadFromFile(path);
-        isDocumentReadable_ = true;
     } catch (const VoException&) {
         // Uses the default folders. The host also reads this file, and reports the error to the user.
     }
     const VoString globalPath =
         VoExpandHomeFolder(document.GetAttribute(kGlobalPath, VoString::FromUTF8(VoGetWorkingFolder())));
-    if (isDocumentReadable_ && !document.FindAttribute(kGlobalPath))
+    if (!document.FindAttribute(kGlobalPath))
         SaveInitialFolder(globalPath);
     sampleFolder_ = VoJoinPath(globalPath, "Samples");
     subSampleLibraryFolder_ = VoJoinPath(globalPath, "SubSampleLibraries");
@@ -89,16 +89,16 @@ VoString VoAudioPluginsConfiguration::GetCustomSampleFolder() const {
 }
 
 void VoAudioPluginsConfiguration::SetCustomSampleFolder(const VoString& folder) {
+    try {
+        ChangeDocument(VoFolderLock::kDefaultTimeout,
+                       [&](VoXMLItem& document) { document.SetAttribute(kCustomPath, folder); });
+    } catch (const VoException& error) {
+        VoThrow(VoTranslate("VoAudioPlugins configuration could not be saved.") + " " + error.GetMessage());
+    }
     {
         const std::scoped_lock guard(customSampleFolderMutex_);
         customSampleFolder_ = folder;
     }
-    if (isDocumentReadable_)
-        VoCatchAll("VoAudioPlugins configuration could not be saved.", 0, [&] {
-            ChangeDocument(VoFolderLock::kDefaultTimeout,
-                           [&](VoXMLItem& document) { document.SetAttribute(kCustomPath, folder); });
-            return 0;
-        });
     if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration())
         customSampleFolderChanged_.Fire(*windows, {});
 }

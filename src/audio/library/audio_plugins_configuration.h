@@ -23,7 +23,6 @@ public:
     /// Reads the configuration file. If there is no such file, the sound files are expected in subfolders of
     /// the working folder.
     VoAudioPluginsConfiguration();
-    /// Saves the custom sample folder if it has changed.
     ~VoAudioPluginsConfiguration();
     VoAudioPluginsConfiguration(const VoAudioPluginsConfiguration&) = delete;
     VoAudioPluginsConfiguration& operator=(const VoAudioPluginsConfiguration&) = delete;
@@ -48,7 +47,8 @@ public:
     }
     /// Returns the additional sample folder that the user has chosen, or an empty text.
     VoString GetCustomSampleFolder() const;
-    /// Changes this folder, and saves it in the configuration file.
+    /// Changes this folder, and saves it in the configuration file. If saving fails, throws an exception and
+    /// keeps the old folder.
     void SetCustomSampleFolder(const VoString& folder);
     /// Returns the event that reports a new custom sample folder. Open panels then list the files of the new
     /// folder.
@@ -79,9 +79,6 @@ private:
     std::shared_ptr<Object> Acquire(VoSharedCache<Object, CacheKey>& cache, const VoString& path,
                                     double maximalLength, Load load);
 
-    /// Whether the configuration file could be read, or doesn't exist yet. An unreadable file is never
-    /// changed.
-    bool isDocumentReadable_ = false;
     VoString sampleFolder_;
     VoString subSampleLibraryFolder_;
     VoString multiSampleFolder_;

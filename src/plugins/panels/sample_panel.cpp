@@ -99,11 +99,11 @@ void VoSamplePanel::ApplyCustomFolder() {
     if (!customFolderEdit_ || !GetFileSelector())
         return;
     const VoString folder = customFolderEdit_->GetFullPath();
-    // All projects use this folder, so a typing error or an unfinished path must not replace it.
-    if (folder == appliedCustomFolder_ || (!folder.IsEmpty() && !VoDirectoryExists(folder)))
+    // All projects use this folder, so a typing error must not replace it. An empty path removes it.
+    if (folder == appliedCustomFolder_ || !VoDirectoryExists(folder))
         return;
+    VoAudioPluginsConfiguration::GetInstance()->SetCustomSampleFolder(folder);
     appliedCustomFolder_ = folder;
-    VoAudioPluginsConfiguration::GetInstance()->SetCustomSampleFolder(appliedCustomFolder_);
     UpdateControls();
     if (!file_.isCustom)
         return;
@@ -125,7 +125,8 @@ void VoSamplePanel::OnCustomFolderChanged() {
 }
 
 void VoSamplePanel::OnClosed() {
-    ApplyCustomFolder(); // the user may have just typed a folder
+    // The user may have just typed a folder. If it can't be saved, the panel must close nevertheless.
+    VoCatchAll("VoSamplePanel::OnClosed", 0, [this] { return ApplyCustomFolder(), 0; });
     VoInstrumentPanel::OnClosed();
 }
 

@@ -98,7 +98,8 @@ TEST_F(Configuration, DoesNotOverwriteADamagedFile) {
     {
         VoAudioPluginsConfiguration configuration;
         EXPECT_EQ(configuration.GetSampleFolder().ToUTF8(), GetPath("Samples"));
-        configuration.SetCustomSampleFolder("/loops");
+        EXPECT_THROW(configuration.SetCustomSampleFolder("/loops"), VoException);
+        EXPECT_EQ(configuration.GetCustomSampleFolder(), "");
     }
     EXPECT_EQ(ReadWholeFile(document_), "<Settings GlobalPath=");
 }

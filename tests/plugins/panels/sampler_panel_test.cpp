@@ -3,6 +3,7 @@
 #include "host/plugins.h"
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
+#include "support/desktop_actions.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
 
@@ -184,6 +185,33 @@ TEST_F(SamplerPanel, LoadsTheFirstFileOfANewCustomFolder) {
     TypeFolder((folder / "own").string(), 0);
     window.ClosePanel();
     EXPECT_EQ(GetPlayingFile(), "own/quarter.wav");
+}
+
+TEST_F(SamplerPanel, KeepsTheCustomFolderIfTheNewOneCannotBeSaved) {
+    Load(R"(<settings CustomSamplePath="1" filename="quarter.wav"/>)");
+    AddSample("other/quarter.wav");
+    const std::filesystem::path configuration = folder / "VoAudioPluginsConfiguration.cfg";
+    const std::string saved = ReadWholeFile(configuration);
+    WriteWholeFile(configuration, "<damaged");
+    std::size_t windows = 0;
+    {
+        const DesktopActions actions(desktop, {[&] {
+                                         windows = desktop.GetVisibleWindows().size();
+                                         user.Press(kVoKeyEnter);
+                                     }});
+        TypeFolder((folder / "other").string());
+    }
+    EXPECT_EQ(windows, 2u) << "a message must report the error";
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav");
+    window.ClosePanel();
+    window.OpenPanel();
+    EXPECT_EQ(Get("CustomSamplePathEdit").Find("path")->GetDisplayText(), ToVoPath(folder / "own"));
+
+    WriteWholeFile(configuration, saved);
+    TypeFolder((folder / "other").string());
+    EXPECT_EQ(GetPlayingFile(), "other/quarter.wav");
+    EXPECT_NE(ReadWholeFile(configuration).find((folder / "other").string()), std::string::npos)
+        << "the folder must be saved at once, because the program may crash";
 }
 
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsSelected) {
