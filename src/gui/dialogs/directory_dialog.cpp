@@ -1,8 +1,10 @@
 #include "gui/dialogs/directory_dialog.h"
 
+#include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/text/translation.h"
 #include "gui/controls/edit.h"
+#include "gui/controls/static_text.h"
 #include "gui/dialogs/dialog_window.h"
 #include "gui/layout/stack.h"
 #include "platform/file_system.h"
@@ -18,19 +20,23 @@ VoDirectoryDialog::VoDirectoryDialog(const VoString& name, const VoString& capti
 }
 
 VoDirectoryEdit::VoDirectoryEdit(VoControl* parent, const VoString& name, const VoString& rootPath)
-    : VoContainer(parent, name), edit_(Add<VoEdit>("path")), rootPath_(rootPath) {
+    : VoContainer(parent, name), edit_(Add<VoEdit>("path")),
+      missingLabel_(Add<VoStatic>("missing", VoTranslate("No such folder"))), rootPath_(rootPath) {
     edit_.GetOptions().usesParentHelp = true;
     SetClientControl(&edit_);
     VoForwardNotification(edit_.GetChangeEvent(), GetChangeEvent());
     constexpr int kTypingPause = 500; // milliseconds
     edit_.GetChangeEvent().Connect(*this, [this] { StartTimer(kTypingPause); });
-    edit_.GetEnterEvent().Connect(*this, [this] { OnTimer(); });
+    edit_.GetEnterEvent().Connect(*this, [this] { ConfirmPath(); });
 
     VoButton& select = Add<VoButton>("select", VoString("..."));
     select.GetOptions().usesParentHelp = true;
     select.GetLayoutHints().stretchFactor.x = 0;
     select.GetClickEvent().Connect(*this, [this] { ChooseDirectory(); });
     AddLayout<VoLayoutSide>(VoSide::kRight).Place(select);
+    missingLabel_.GetOptions().usesParentHelp = true;
+    AddLayout<VoLayoutSide>(VoSide::kRight).Place(missingLabel_);
+    ShowWhetherFolderExists();
 }
 
 const VoString& VoDirectoryEdit::GetPath() const {
@@ -43,6 +49,11 @@ VoString VoDirectoryEdit::GetFullPath() const {
 
 void VoDirectoryEdit::SetFullPath(const VoString& path) {
     edit_.SetText(VoGetRelativePath(path, rootPath_));
+    ShowWhetherFolderExists();
+}
+
+void VoDirectoryEdit::ShowWhetherFolderExists() {
+    missingLabel_.SetVisible(!VoDirectoryExists(GetFullPath()));
 }
 
 void VoDirectoryEdit::ChooseDirectory() {
@@ -57,11 +68,19 @@ void VoDirectoryEdit::ChooseDirectory() {
         return;
     edit_.SetText(dialog.GetTree().GetSelectedRelativePath());
     NotifyChange();
-    OnTimer();
+    ConfirmPath();
 }
 
 void VoDirectoryEdit::OnTimer() {
     StopTimer();
+    ShowWhetherFolderExists();
+    if (!GetPath().IsEmpty()) // otherwise the user is probably about to type another path
+        pathEnteredEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
+}
+
+void VoDirectoryEdit::ConfirmPath() {
+    StopTimer();
+    ShowWhetherFolderExists();
     pathEnteredEvent_.Fire(*VoGetWindowsConfiguration(), {nullptr, this});
 }
 

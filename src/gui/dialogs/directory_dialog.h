@@ -4,6 +4,7 @@
 #include "gui/dialogs/directory_tree.h"
 
 class VoEdit;
+class VoStatic;
 
 /// A modal window in which the user chooses a folder below a root folder. The user can also create, rename
 /// and delete folders there.
@@ -21,7 +22,7 @@ private:
 };
 
 /// An edit for the path of a folder, with a button that opens a dialog for choosing the folder. The path is
-/// relative to a root folder.
+/// relative to a root folder. If the folder doesn't exist, a label says so.
 class VoDirectoryEdit final : public VoContainer {
 public:
     /// If `rootPath` is empty, the paths are absolute.
@@ -31,9 +32,12 @@ public:
     /// Returns the absolute path, in which "~" is replaced by the home folder.
     VoString GetFullPath() const;
     void SetFullPath(const VoString& path);
+    /// Updates the label. Call this function when the folder may have appeared or disappeared.
+    void ShowWhetherFolderExists();
 
     /// Posted when the path is complete: the user has pressed Enter, stopped typing for a moment, or chosen a
-    /// folder in the dialog.
+    /// folder in the dialog. If the user has only deleted the path, the event waits for Enter, because
+    /// another path may follow.
     VoNotifyEvent& GetPathEnteredEvent() { return pathEnteredEvent_; }
 
     void OnTimer() override;
@@ -41,8 +45,10 @@ public:
 
 private:
     void ChooseDirectory();
+    void ConfirmPath();
 
     VoEdit& edit_;
+    VoStatic& missingLabel_; ///< only visible if the folder doesn't exist
     const VoString rootPath_;
     VoNotifyEvent pathEnteredEvent_;
 };

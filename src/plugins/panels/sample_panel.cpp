@@ -131,8 +131,10 @@ void VoSamplePanel::OnClosed() {
 }
 
 void VoSamplePanel::UpdateControls() {
-    if (customFolderEdit_)
+    if (customFolderEdit_) {
         customFolderEdit_->SetEnabled(file_.isCustom);
+        customFolderEdit_->ShowWhetherFolderExists();
+    }
     if (GetFileSelector() && GetFileSelector()->GetRootPath() != GetRootFolder(file_.isCustom))
         GetFileSelector()->SetRootPath(GetRootFolder(file_.isCustom));
     VoInstrumentPanel::UpdateControls();

@@ -101,9 +101,11 @@ TEST_F(SamplerPanel, PlaysFilesFromTheLibraryAndTheCustomFolder) {
     EXPECT_EQ(otherPanel.window.Find("FileList")->GetVisibleRows().at(0).text, VoString("eighth.wav"));
     user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
     EXPECT_EQ(GetPlayingFile(), "other/eighth.wav");
+    EXPECT_FALSE(Get("missing").IsVisible());
     TypeFolder((folder / "othe").string());
+    EXPECT_TRUE(Get("missing").IsVisible()) << "the panel must show that the folder doesn't exist";
     Load(R"(<settings CustomSamplePath="1" filename="eighth.wav"/>)");
-    EXPECT_EQ(GetPlayingFile(), "other/eighth.wav") << "an unfinished path must not affect other projects";
+    EXPECT_EQ(GetPlayingFile(), "other/eighth.wav") << "a typing error must not affect other projects";
 
     Click("customsamplepath");
     EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");
@@ -153,14 +155,26 @@ TEST_F(SamplerPanel, KeepsTheFileNameWhenTheCustomFolderChanges) {
     window.OpenPanel();
     EXPECT_FALSE(std::filesystem::exists(folder / "own"))
         << "the folder must not be created, because it may be on a disconnected disk";
+    EXPECT_TRUE(Get("missing").IsVisible());
+    Click("CustomSamplePathEdit");
+    user.Press(kVoKeyEnter);
+    std::filesystem::rename(folder / "away", folder / "own");
+    user.Click(GetOrigin(Get("DirectoryTree")) + VoPoint{60, 10});
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "the disconnected folder must stay in use";
+    EXPECT_FALSE(Get("missing").IsVisible());
 }
 
 TEST_F(SamplerPanel, LoadsTheFirstFileOfANewCustomFolder) {
     AddSample("a.wav");
-    auto& edit = Get<VoDirectoryEdit>("CustomSamplePathEdit");
-    edit.SetFullPath({});
-    edit.OnTimer();
-    desktop.ProcessEvents();
+    Click("customsamplepath");
+    Click("CustomSamplePathEdit");
+    user.Press('A', kVoControlHeld);
+    user.Press(kVoKeyDelete);
+    desktop.AdvanceTime(1000);
+    EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "the user may be about to type another path";
+    user.Press(kVoKeyEnter);
+    EXPECT_EQ(GetPlayingFile(), "") << "Enter must remove the folder";
+    Load("<settings/>");
     Click("customsamplepath");
     window.ClosePanel();
     window.OpenPanel();
