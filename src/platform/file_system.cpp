@@ -44,8 +44,8 @@ std::string VoGetHomeFolder() {
 
 std::error_code VoTestReadAccess(const std::string& path) {
     const VoSystemFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
-    // Reads a byte, because disks in a network may report errors only then. Folders, pipes and devices can be
-    // opened, but not read in this way.
+    // Reads a byte, because disks may report errors only then. Folders, pipes and devices can be opened, but
+    // not read in this way.
     char byte;
     const bool isReadable = file.IsOpen() && (::pread(file.GetDescriptor(), &byte, 1, 0) >= 0 ||
                                               errno == EISDIR || errno == ESPIPE);
@@ -53,8 +53,8 @@ std::error_code VoTestReadAccess(const std::string& path) {
 }
 
 bool VoIsMissing(const std::string& path) {
-    const std::error_code error = VoTestReadAccess(path);
-    return error == std::errc::no_such_file_or_directory || error == std::errc::not_a_directory;
+    struct stat status {};
+    return ::stat(path.c_str(), &status) != 0 && (errno == ENOENT || errno == ENOTDIR);
 }
 
 bool VoSystemPathExists(const std::string& path) {

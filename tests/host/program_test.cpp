@@ -575,8 +575,12 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
                    R"(<settings CustomSamplePath="1" subpath="/gone" filename="a.wav"/>)");
     EXPECT_EQ(Run("process Delay in.wav saved.wav --save delay.xml"), 0);
     ASSERT_EQ(mknod((folder_ / "socket").c_str(), S_IFSOCK | 0600, 0), 0);
+    std::filesystem::create_symlink("loop", folder_ / "loop");
     const std::pair<const char*, const char*> cases[] = {
         {"process Delay missing.wav out.wav", "There is no file \"missing.wav\"."},
+        {"process Delay loop out.wav", "\"loop\" can't be read: Too many levels of symbolic links."},
+        {"process Delay in.wav loop/out.wav",
+         "\"loop/out.wav\" can't be written: Too many levels of symbolic links."},
         {"process Delay . out.wav", "\".\" is a folder"},
         {"process Delay socket out.wav", "\"socket\" can't be read: "},
         {"process Delay - out.wav <&-", "\"-\" can't be read: "},

@@ -2,11 +2,14 @@
 #include "core/files/file_operations.h"
 #include "core/files/path.h"
 #include "core/files/system_folder.h"
+#include "platform/file_system.h"
 #include "support/environment.h"
 #include "support/expect_error.h"
 #include "support/temporary_folder.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <tuple>
 
 namespace {
 
@@ -60,6 +63,23 @@ TEST_F(FileSystem, FindsFiles) {
     ExpectError([&] { VoFileFinder(GetPath("missing"), true, true); },
                 "Could not access path \"" + GetPath("missing").ToUTF8() +
                     "\" to get file list. No such file or directory");
+}
+
+TEST_F(FileSystem, DistinguishesMissingFilesFromUnreadableOnes) {
+    MakeFiles({"file"});
+    std::filesystem::create_symlink("loop", folder_ / "loop");
+    const std::tuple<std::string, bool, int> cases[] = {
+        {folder_ / "file", false, 0},
+        {folder_.GetPath(), false, 0},
+        {folder_ / "gone", true, ENOENT},
+        {folder_ / "file/below", true, ENOTDIR},
+        {folder_ / "loop", false, ELOOP},
+        {"/proc/self/mem", false, EIO}, // can be opened, but its first byte can't be read
+    };
+    for (const auto& [path, isMissing, error] : cases) {
+        EXPECT_EQ(VoIsMissing(path), isMissing) << path;
+        EXPECT_EQ(VoTestReadAccess(path).value(), error) << path;
+    }
 }
 
 TEST_F(FileSystem, SkipsNamesWithInvalidUTF8) {
