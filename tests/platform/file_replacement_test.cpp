@@ -10,8 +10,10 @@
 #include <grp.h>
 #include <pwd.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 namespace {
 
@@ -52,7 +54,27 @@ int RunAs(const UserAccount& account, const std::function<int()>& work) {
     return WEXITSTATUS(status);
 }
 
+/// Called by `fsync`, which this file replaces.
+std::function<void()> onSync;
+
 } // namespace
+
+extern "C" int fsync(int descriptor) {
+    if (onSync)
+        onSync();
+    return static_cast<int>(::syscall(SYS_fsync, descriptor));
+}
+
+// A power failure can't be simulated here. So check that the disk is asked to write the data before the file
+// gets its name, and the name before `Commit` returns.
+TEST(FileReplacement, WaitsForTheDataAndForTheName) {
+    const VoTemporaryFolder folder;
+    std::vector<bool> hadName;
+    onSync = [&] { hadName.push_back(std::filesystem::exists(folder / "file")); };
+    EXPECT_TRUE(Replace(folder / "file", "new"));
+    onSync = nullptr;
+    EXPECT_EQ(hadName, (std::vector<bool>{false, true, true})) << "data, then folder and file";
+}
 
 TEST(FileReplacement, WorksForNamesOfAnyLength) {
     const VoTemporaryFolder folder;
