@@ -20,10 +20,10 @@ void SaveSoundFolder(VoXMLItem& configuration, const VoString& soundFolder) {
 /// Replaces the user's home folder at the start of a path by "~". Then the path remains valid if the home
 /// folder is moved, or if it has another path on another computer.
 VoString ShortenHomeFolder(const VoString& path) {
-    const VoString home = VoString::FromUTF8(VoGetHomeFolder()) + "/";
+    const VoString home = VoGetAbsolutePath(VoString::FromUTF8(VoGetHomeFolder())); // without "/" at the end
     const int length = home.GetLength();
-    const bool isBelowHome = length > 2 && path.Substring(0, length) == home;
-    return isBelowHome ? "~" + path.Substring(length - 1) : path;
+    const bool isBelowHome = length > 0 && path.Substring(0, length + 1) == home + "/";
+    return isBelowHome ? "~" + path.Substring(length) : path;
 }
 
 void CreateSubfolders(const VoString& soundFolder) {

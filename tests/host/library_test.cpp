@@ -122,17 +122,25 @@ TEST(Library, ReportsErrorsThatDontStopItToTheListener) {
 
 TEST(Library, CreatesTheSoundFolderIfItIsMissing) {
     const VoTemporaryFolder folder;
-    const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath()), home("HOME", folder.GetPath());
-    { const VoHostLibrary library(kLibraryPath); }
-    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"));
-    EXPECT_NE(
-        ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg").find("GlobalPath=\"~/VoAudioPlugins\""),
-        std::string::npos)
-        << "the path must remain valid if the home folder is moved";
-
-    std::filesystem::remove_all(folder / "VoAudioPlugins");
-    { const VoHostLibrary library(kLibraryPath); }
-    EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"));
+    const VoEnvironmentVariable data("XDG_DATA_HOME", folder.GetPath());
+    const std::string path = folder.GetPath();
+    // The path must remain valid if the home folder is moved.
+    const std::pair<std::string, std::string> cases[] = {
+        {path, "~"}, {path + "/", "~"}, {path.substr(0, path.size() - 1), path}, {"/", path}};
+    for (const auto& [homeFolder, savedFolder] : cases) {
+        const VoEnvironmentVariable home("HOME", homeFolder);
+        std::filesystem::remove(folder / "VoAudioPluginsConfiguration.cfg");
+        for (const char* start : {"first", "second"}) {
+            std::filesystem::remove_all(folder / "VoAudioPlugins");
+            { const VoHostLibrary library(kLibraryPath); }
+            EXPECT_TRUE(std::filesystem::is_directory(folder / "VoAudioPlugins/Samples"))
+                << homeFolder << ", " << start << " start";
+        }
+        EXPECT_NE(ReadWholeFile(folder / "VoAudioPluginsConfiguration.cfg")
+                      .find("GlobalPath=\"" + savedFolder + "/VoAudioPlugins\""),
+                  std::string::npos)
+            << homeFolder;
+    }
 }
 
 TEST(Library, ThrowsExceptionsThatRemainValidAfterUnloading) {
