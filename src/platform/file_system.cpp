@@ -107,14 +107,17 @@ std::error_code VoFolderListing::Open(const std::string& path) {
 
 bool VoFolderListing::Next(std::string& name, bool& isFolder) {
     std::error_code error;
-    while (next_ != fs::directory_iterator() && next_->is_other(error))
+    for (; next_ != fs::directory_iterator(); next_.increment(error)) {
+        // Check this first, because the other functions would access the disk.
+        const bool isNetworkDisk = next_->is_symlink(error) && VoIsNetworkDisk(next_->path());
+        isFolder = isNetworkDisk || next_->is_directory(error);
+        if (!isFolder && next_->is_other(error))
+            continue;
+        name = next_->path().filename().string();
         next_.increment(error);
-    if (next_ == fs::directory_iterator())
-        return false;
-    name = next_->path().filename().string();
-    isFolder = next_->is_directory(error);
-    next_.increment(error);
-    return true;
+        return true;
+    }
+    return false;
 }
 
 std::error_code VoMakeFolder(const std::string& path) {

@@ -25,8 +25,8 @@ bool VoSystemPathExists(const std::string& path);
 bool VoIsFolder(const std::string& path);
 bool VoIsSymbolicLink(const std::string& path);
 /// Returns whether a network disk is mounted at `path`. Doesn't access the disk, because a program that
-/// accesses a disk that doesn't respond can wait forever. Also returns true for a few local file systems,
-/// such as Btrfs.
+/// accesses a disk that doesn't respond can wait forever. Also returns true for local file systems without a
+/// device of their own, such as Btrfs and tmpfs.
 bool VoIsNetworkDisk(const std::string& path);
 
 /// Identifies a file or folder. Different paths to the same file have the same identity.
@@ -54,7 +54,7 @@ VoFileVersion VoGetFileVersion(const std::string& path);
 std::uint64_t VoGetVolumeNumber(const std::string& path);
 
 /// Lists the files and folders in a folder, in the order of the file system. Skips pipes, sockets and
-/// devices, because a program that opens them could wait forever.
+/// devices, because a program that opens them could wait forever. Links to network disks count as folders.
 class VoFolderListing {
 public:
     std::error_code Open(const std::string& path);

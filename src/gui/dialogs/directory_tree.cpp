@@ -71,12 +71,11 @@ void VoDirectoryTreeDynamic::AppendEntries(const VoString& path, bool areFiles) 
 bool VoDirectoryTreeDynamic::HasChildren() const {
     if (isFile_ || areChildrenListed_)
         return !GetChildren().empty();
-    if (!hasChildren_ && VoIsNetworkDisk(GetPath().ToUTF8()))
-        hasChildren_ = true; // unknown until the user opens the folder
     if (!hasChildren_)
         try {
             VoFoundFile first;
-            hasChildren_ = VoFileFinder(GetPath(), true, options_.listsFiles).Next(first);
+            hasChildren_ = VoIsNetworkDisk(GetPath().ToUTF8()) || // unknown until the user opens the folder
+                           VoFileFinder(GetPath(), true, options_.listsFiles).Next(first);
         } catch (const VoException&) {
             hasChildren_ = true; // unknown, because the folder can't be read
         }
