@@ -45,7 +45,7 @@ VoXMLItem* VoPluginSystem::FindPlugin(const VoString& name) {
 void VoPluginSystem::Register(std::span<const VoPluginRegistration> plugins, const VoFolderLock&) {
     // Reads the document again, because other programs may have registered plug-ins. If the document is
     // damaged, keeps a copy of it.
-    if (!Load() && VoPathExists(path_)) {
+    if (!Load() && !VoIsMissing(path_.ToUTF8())) {
         if (const std::error_code error = VoTestReadAccess(path_.ToUTF8()))
             VoThrowSystemError(VoFormat(VoTranslate("\"{0}\" can't be read:"), path_), error);
         VoString copyPath = path_ + ".damaged";
