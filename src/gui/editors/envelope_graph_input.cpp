@@ -233,8 +233,8 @@ void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keeps
         selectionStart_ = selectionEnd_ = view.ToValue(editor.ClampToGraphArea(point));
         if (!keepsSelection)
             SetAllSelected(false);
-        editor.Repaint();
     }
+    editor.Repaint(); // shows the values of the dragged part
 }
 
 bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {

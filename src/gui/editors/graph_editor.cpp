@@ -207,8 +207,6 @@ bool VoGraphEditor::OnInputEvent(const VoInputEvent& event) {
     const VoLink<VoGraphEditor> self(this);
     const bool continuesZoom = wheelLatch_.ConsumesWheel(event);
     UpdateGestureTarget(event);
-    if (event.kind == VoInputKind::kLeftPress)
-        Repaint(); // a graph may now show the values of the pressed point
     if (event.kind == VoInputKind::kMouseLeave && IsPressed(VoClick::kLeft)) {
         // Another control, for example a menu, now receives the mouse events. So the editor won't notice when
         // the button is released, and ends the drag here.

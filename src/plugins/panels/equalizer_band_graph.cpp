@@ -151,6 +151,7 @@ bool VoEqualizerBandGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent
         dragTarget_ = DragTarget::kNone;
         if (isInside)
             StartDrag(editor, point);
+        editor.Repaint(); // shows the values of the dragged band
         return dragTarget_ == DragTarget::kLeftEnd || dragTarget_ == DragTarget::kRightEnd;
     case VoInputKind::kLeftDoubleClick:
         dragTarget_ = DragTarget::kNone;

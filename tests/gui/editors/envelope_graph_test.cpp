@@ -5,6 +5,7 @@
 #include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/gui_test.h"
+#include "support/pixels.h"
 
 #include <cmath>
 #include <sstream>
@@ -107,6 +108,14 @@ TEST_F(EnvelopeGraph, InsertsMovesAndRemovesPointsByMouse) {
     user.DoubleClick(ToScreen(0.25, 0.8));
     EXPECT_EQ(FormatPoints(), "0.00,0.40 0.25,0.30 1.00,1.00");
     EXPECT_GT(changes, 5);
+}
+
+TEST_F(EnvelopeGraph, ShowsTheValuesOfAPressedPoint) {
+    const auto takeScreenshot = [&] { return GetPixels(desktop.TakeScreenshot({0, 0, 245, 121})); };
+    user.Click(ToScreen(0, 0)); // the first press also moves the focus, which repaints the graph
+    const auto before = takeScreenshot();
+    desktop.PressButton(VoClick::kLeft);
+    EXPECT_TRUE(takeScreenshot() != before);
 }
 
 TEST_F(EnvelopeGraph, EscapeEndsTheDragOfAPoint) {

@@ -2,6 +2,7 @@
 #include "host/look/host_style.h"
 #include "support/desktop_actions.h"
 #include "support/panel_test.h"
+#include "support/pixels.h"
 
 namespace {
 
@@ -60,6 +61,16 @@ TEST_F(EqualizerPanel, EditsBandsInTheGraph) {
     desktop.ReleaseButton(VoClick::kLeft);
     desktop.ProcessEvents();
     EXPECT_NEAR(GetLevel(), 1, 0.01) << "the double click must disable the band";
+}
+
+TEST_F(EqualizerPanel, ShowsTheValuesOfAPressedBand) {
+    const auto takeScreenshot = [&] {
+        return GetPixels(desktop.TakeScreenshot(desktop.GetWindowRect(window)));
+    };
+    user.Click(GetGraphPosition(kLogFrequency, 0)); // the first press also moves the focus, which repaints
+    const auto before = takeScreenshot();
+    desktop.PressButton(VoClick::kLeft);
+    EXPECT_TRUE(takeScreenshot() != before);
 }
 
 TEST_F(EqualizerPanel, DrawsTheResponseForTheCurrentSampleRate) {
