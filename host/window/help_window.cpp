@@ -118,3 +118,12 @@ VoHostHelpWindow::VoHostHelpWindow(VoControl& control, const VoContentDataRef& t
     Show();
     SetWindowPosition(ComputePositionBeside(control, GetCurrentSize()));
 }
+
+bool VoHostHelpWindow::OnInputEvent(const VoInputEvent& event) {
+    // If the mouse hasn't moved, the user still holds the key that has opened this window. `event.isRepeat`
+    // can't tell this, because SDL reports a new press when the keyboard focus moves to a new window.
+    const bool hasMouseMoved = VoGetWindowManager().GetCursorScreenPosition() != initialMousePosition_;
+    if (event.IsKeyDown(kVoKeyF1) && hasMouseMoved && !GetOwnRect().Contains(event.point))
+        return ForwardEvent(*GetOwner(), event);
+    return VoWindow::OnInputEvent(event);
+}

@@ -13,19 +13,13 @@ public:
 
     VoHostHelpWindow(VoControl& control, const VoContentDataRef& text);
 
-    /// Passes F1 to the owner if the mouse has moved to another control, so that the user needn't close the
-    /// window first. If the mouse hasn't moved, the user still holds the key.
-    bool OnInputEvent(const VoInputEvent& event) override {
-        const bool hasMoved = VoGetWindowManager().GetCursorScreenPosition() != mousePosition_;
-        return event.IsKeyDown(kVoKeyF1) && hasMoved && !GetOwnRect().Contains(event.point)
-                   ? ForwardEvent(*GetOwner(), event)
-                   : VoWindow::OnInputEvent(event);
-    }
+    /// Shows the help of another control if the user moves the mouse to it and presses F1.
+    bool OnInputEvent(const VoInputEvent& event) override;
     bool OnBorderMouseDown(const VoInputEvent& event) override {
         return layout_.OnUnhandledEvent(event) || VoWindow::OnBorderMouseDown(event);
     }
 
 private:
     VoScrollingColumnLayout& layout_; ///< some texts are higher than a small screen
-    const VoPoint mousePosition_ = VoGetWindowManager().GetCursorScreenPosition(); ///< when the window opened
+    const VoPoint initialMousePosition_ = VoGetWindowManager().GetCursorScreenPosition();
 };

@@ -51,6 +51,9 @@ TEST_F(HelpTest, F1ShowsTheHelpOfTheControlUnderTheMouse) {
 
     // If a control has no help, F1 shows the help of its panel and of all controls in the panel.
     const std::string panelHelp = "1 < 2, told as it is\nLength of the sound";
+    const VoLink<VoControl> firstHelp(desktop.GetVisibleWindows().back());
+    user.Press(kVoKeyF1);
+    EXPECT_TRUE(firstHelp) << "while the user holds F1, the window must not open again and again";
     EXPECT_EQ(GetHelpFor(controlWithoutHelp), panelHelp) << "the previous help window is still open";
     desktop.PressKey(kVoKeyEscape);
     tracker.GetOptions().usesParentHelp = true;
