@@ -184,6 +184,18 @@ void VoHostScreen::HandleMouseEvent(const VoX11MouseEvent& event) {
                          clickCounter_.CountPress(*event.pressed, desktop_.GetMousePosition(), event.time));
 }
 
+void VoHostScreen::HandleOrDelayMouseEvent(const VoX11MouseEvent& event) {
+    const bool isMove = !event.pressed && event.held.size() == heldButtons_.size();
+    // With Ctrl, the user may be drawing a curve, which consists of all positions of the mouse.
+    const bool mayDraw = (desktop_.GetModifierKeys() & kVoControlHeld) != 0;
+    if (isMove && !mayDraw) {
+        lastMove_ = event;
+        return;
+    }
+    HandleLastMove();
+    HandleMouseEvent(event);
+}
+
 void VoHostScreen::HandleLastMove() {
     if (const auto move = std::exchange(lastMove_, std::nullopt)) {
         HandleMouseEvent(*move);
@@ -268,20 +280,17 @@ void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t ev
 }
 
 void VoHostScreen::HandleEvent(const SDL_Event& event) {
-    auto mouse = event.type == SDL_SYSWMEVENT ? VoGetX11MouseEvent(event.syswm) : std::nullopt;
-    if (mouse && !mouse->pressed && mouse->held.size() == heldButtons_.size()) {
-        lastMove_ = std::move(mouse);
+    if (event.type == SDL_MOUSEMOTION)
+        return; // the event of the X server has arrived before
+    if (event.type == SDL_SYSWMEVENT) {
+        if (const auto mouse = VoGetX11MouseEvent(event.syswm))
+            HandleOrDelayMouseEvent(*mouse);
         return;
     }
-    if (mouse || (event.type != SDL_SYSWMEVENT && event.type != SDL_MOUSEMOTION))
-        HandleLastMove();
+    HandleLastMove();
     switch (event.type) {
     case SDL_QUIT:
         isClosed_ = true;
-        break;
-    case SDL_SYSWMEVENT:
-        if (mouse)
-            HandleMouseEvent(*mouse);
         break;
     case SDL_MOUSEWHEEL:
         if (event.wheel.y != 0) // 0 if the wheel was turned sideways

@@ -41,6 +41,9 @@ private:
     void HandleEvent(const SDL_Event& event);
     void HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event);
     void HandleMouseEvent(const VoX11MouseEvent& event);
+    /// Delays a move until all earlier input has been handled, and replaces the previous move if it is still
+    /// delayed. Handles all other mouse events at once.
+    void HandleOrDelayMouseEvent(const VoX11MouseEvent& event);
     void HandleLastMove();
     void MoveMouse(const VoHostSystemWindow& window, VoPoint pointInWindow);
     /// Lets the window manager continue a drag of a caption or an edge.
@@ -53,8 +56,8 @@ private:
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners before the windows they own
     ClickCounter clickCounter_;
     std::vector<VoClick> heldButtons_;
-    /// The last move of the mouse, if it hasn't been handled yet. A busy program skips earlier moves and
-    /// outdated key repetitions. Otherwise it would continue to follow them long after the user has stopped.
+    /// The latest move of the mouse, until it is handled. A busy program skips the earlier moves. Otherwise it
+    /// would continue to follow them long after the user has stopped.
     std::optional<VoX11MouseEvent> lastMove_;
     std::uint32_t draggedWindowID_ = 0; ///< the window that the window manager drags, or 0
     using Clock = std::chrono::steady_clock;

@@ -338,22 +338,45 @@ TEST_F(Screen, ShrinksTallPanelsOnASmallerScreen) {
     EXPECT_EQ(status, 0);
 }
 
-TEST_F(Screen, IgnoresOutdatedKeysAndTheHorizontalWheel) {
+TEST_F(Screen, IgnoresOutdatedInputAndTheHorizontalWheel) {
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
                                                 <tracker id="length"><value type="int"/></tracker>
                                                 <grapheditor id="graph" minsizey="100"/></vertical></window>)");
     const int status = RunUserScript(R"bash(
         xdotool mousemove --window $window 60 110 click 7
-        # A busy program must not catch up on a key that was held in the meantime. But the wheel must change
-        # the control that was under the mouse.
         kill -STOP $program
-        xdotool mousemove --window $window 60 45 click 4 mousemove --window $window 60 110
-        xdotool keydown Right; sleep 2; xdotool keyup Right
+        # The slider would follow the middle button to 60 if the program handled both moves, because the value
+        # can't go below 0.
+        xdotool mousemove --window $window 60 45 mousedown 2
+        xdotool mousemove_relative 0 60 mousemove_relative -- 0 -60 mouseup 2
+        # The wheel must change the control that was under the mouse.
+        xdotool click 4 mousemove --window $window 60 110
+        xdotool keydown Right; sleep 1.5; xdotool keyup Right # the X server repeats the key
         kill -CONT $program
-        sleep 1
         kill $program)bash");
     ASSERT_EQ(status, 0);
     const VoXMLItem state = ParseXML(ReadWholeFile(folder_ / "config/vohost/form.winstate"));
-    EXPECT_EQ(state.FindSubItem("length")->GetInteger("value", 0), 2);
+    EXPECT_EQ(state.FindSubItem("length")->GetInteger("value", 0), 2) << "one step by wheel and one by key";
     EXPECT_EQ(state.FindSubItem("graph")->FindSubItem("ZoomerX")->GetAttribute("pagesize"), "1.0000");
+}
+
+TEST_F(Screen, DrawsEveryPointOfACurve) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = RunUserScript(R"bash(
+        "$1" panel WaveShaper --save shaper.xml &
+        panel=$!
+        await 2
+        xdotool windowactivate --sync $(other) mousemove --window $(other) 200 200
+        # A busy program must not skip the moves of the mouse while the user draws.
+        kill -STOP $panel
+        xdotool keydown ctrl mousedown 1
+        for i in 1 2 3 4 5 6 7 8 9; do xdotool mousemove_relative 8 5; done
+        xdotool mouseup 1 keyup ctrl
+        kill -CONT $panel
+        kill $panel
+        wait $panel
+        kill $program)bash");
+    ASSERT_EQ(status, 0);
+    const VoXMLItem settings = ParseXML(ReadWholeFile(folder_ / "shaper.xml"));
+    EXPECT_EQ(settings.FindSubItem("graph")->GetSubItems().size(), 12U) << "ten new points and both ends";
 }
