@@ -35,7 +35,8 @@ SDL_SystemCursor GetSystemCursor(VoStdCursor cursor) {
     }
 }
 
-/// Returns whether a held key has been repeated again or released after this event.
+/// Returns whether a held key has been repeated again or released after this event. Such repetitions are
+/// skipped, so that a busy program stops soon after the user has released the key.
 bool IsOutdatedRepetition(const SDL_KeyboardEvent& event) {
     SDL_Event next;
     return event.repeat != 0 && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_KEYDOWN, SDL_KEYUP) > 0 &&

@@ -41,8 +41,8 @@ private:
     void HandleEvent(const SDL_Event& event);
     void HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event);
     void HandleMouseEvent(const VoX11MouseEvent& event);
-    /// Delays a move until all earlier input has been handled, and replaces the previous move if it is still
-    /// delayed. Handles all other mouse events at once.
+    /// Keeps a move in `lastMove_` until another kind of input follows or `HandleNextInput` returns. The next
+    /// move replaces it. Handles all other mouse events at once, and also moves while Ctrl is held.
     void HandleOrDelayMouseEvent(const VoX11MouseEvent& event);
     void HandleLastMove();
     void MoveMouse(const VoHostSystemWindow& window, VoPoint pointInWindow);
