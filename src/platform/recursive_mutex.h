@@ -2,15 +2,14 @@
 
 #include <pthread.h>
 
-/// A re-entrant mutex. While a thread waits for it, the thread that holds it runs with at least the same
-/// priority. Otherwise, other programs could interrupt that thread for several milliseconds, while the audio
-/// thread is waiting.
-///
-/// There is no destructor, because Linux keeps no data outside the mutex. So it can also be used by objects
-/// that are never destroyed.
+/// A re-entrant mutex. There is no destructor, because Linux keeps no data outside the mutex. So global
+/// objects can use the mutex until the program ends.
 class VoRecursiveMutex {
 public:
-    VoRecursiveMutex();
+    /// If `raisesPriority` is true, the thread that holds the mutex gets the real-time priority of threads
+    /// that wait for the mutex. Without this, other programs can interrupt the thread that holds the mutex
+    /// for several milliseconds, while the audio thread is waiting.
+    explicit VoRecursiveMutex(bool raisesPriority);
     VoRecursiveMutex(const VoRecursiveMutex&) = delete;
     VoRecursiveMutex& operator=(const VoRecursiveMutex&) = delete;
 

@@ -40,9 +40,13 @@ public:
 };
 
 /// A re-entrant lock. `Lock` returns at once if the timeout is 0. All other timeouts count as unlimited.
+///
+/// While a thread with real-time priority, such as the audio thread, waits for the lock, the thread that
+/// holds the lock gets the same priority. Locks of the rank `kEdit` don't change priorities, because they are
+/// held during slow work, and Linux may end a program that computes for too long with real-time priority.
 class VoLock final : public VoSynchronizer {
 public:
-    explicit VoLock(VoLockRank rank = VoLockRank::kNone) : rank_(rank) {}
+    explicit VoLock(VoLockRank rank = VoLockRank::kNone) : mutex_(rank != VoLockRank::kEdit), rank_(rank) {}
     VoLock(const VoLock&) = delete;
     VoLock& operator=(const VoLock&) = delete;
 

@@ -9,6 +9,7 @@
 #include <fstream>
 #include <string>
 #include <thread>
+#include <tuple>
 
 namespace {
 
@@ -32,25 +33,30 @@ TEST(Lock, IsReentrantAndDoesntWaitForTimeoutZero) {
     const VoScopedLock none(nullptr, 0); // doesn't throw, because there is no lock
 }
 
-// Otherwise, other programs could interrupt a thread that holds the lock while the audio thread is waiting.
-TEST(Lock, OwnerGetsThePriorityOfWaitingThreads) {
-    VoLock lock;
-    lock.Lock();
-    std::atomic<bool> isRefused = false;
-    std::thread audioThread([&] {
-        const sched_param priority{.sched_priority = 1};
-        isRefused = pthread_setschedparam(pthread_self(), SCHED_FIFO, &priority) != 0;
-        const VoScopedLock wait(lock);
-    });
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    bool isRaised = false;
-    while (!isRaised && !isRefused && std::chrono::steady_clock::now() < end)
-        isRaised = HasRealTimePriority();
-    lock.Unlock();
-    audioThread.join();
-    if (isRefused)
-        GTEST_SKIP() << "Only some users may set real-time priorities.";
-    EXPECT_TRUE(isRaised);
+// Otherwise, other programs could interrupt the thread that holds the lock while the audio thread is waiting.
+// The edit lock is held for longer, and Linux may end programs that use a real-time priority for so long.
+TEST(Lock, OwnerGetsTheRealTimePriorityOfWaitingThreadsExceptForTheEditLock) {
+    using namespace std::chrono_literals;
+    for (const auto& [rank, isRaisedExpected, maxWait] :
+         {std::tuple{VoLockRank::kPlugin, true, 10'000ms}, {VoLockRank::kEdit, false, 100ms}}) {
+        VoLock lock(rank);
+        lock.Lock();
+        std::atomic<bool> isRefused = false;
+        std::thread audioThread([&] {
+            const sched_param priority{.sched_priority = 1};
+            isRefused = pthread_setschedparam(pthread_self(), SCHED_FIFO, &priority) != 0;
+            const VoScopedLock wait(lock);
+        });
+        const auto end = std::chrono::steady_clock::now() + maxWait;
+        bool isRaised = false;
+        while (!isRaised && !isRefused && std::chrono::steady_clock::now() < end)
+            isRaised = HasRealTimePriority();
+        lock.Unlock();
+        audioThread.join();
+        if (isRefused)
+            GTEST_SKIP() << "Only some users may set real-time priorities.";
+        EXPECT_EQ(isRaised, isRaisedExpected);
+    }
 }
 
 TEST(Lock, SemaphoreHoldsOneSignal) {
