@@ -13,7 +13,7 @@ int VoGetSystemThreadID() {
 void VoBlockProcessSignals() {
     sigset_t signals;
     sigfillset(&signals);
-    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGPROF})
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGSYS, SIGPROF})
         sigdelset(&signals, signal);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
 }
