@@ -143,16 +143,20 @@ TEST_F(MultiSampler, MixesTracksAndFadesThemDuringANote) {
     expect(30, 15, "only the solo track, because new volumes only apply to new notes");
     LoadKit(R"(enabling0="0")");
     expect(15, 25, "two of three tracks");
+    LoadKit(R"(parametermaxlength="10")");
+    expect(25, 30, "all tracks, although a new maximum length has reloaded the file");
+
+    LoadKit(R"(solo="2")");
     EXPECT_EQ(note.Render(block), 0);
     MultiSampleFile other;
     other.AddSample(1, kFrames);
     folder.AddFile("MultiSamples/other.kdMultiSample", GetStreamText(*other.Make()));
     Load(R"(<settings filename="other.kdMultiSample"/>)");
-    expect(25, 25, "the mix of another file must not affect the note");
-    Load("<settings/>");
-    EXPECT_EQ(note.Render(block), 0);
-    EXPECT_NEAR(block[1][0] / GetTrackAmplitude(1), 25, 1e-4)
-        << "the note must continue after the plug-in has released the file";
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(note.Render(block), 0);
+    expect(15, 15, "the fade must end as if no other file had been loaded");
+    Load(R"(<settings solo="0"/>)");
+    expect(15, 15, "the note must continue after the plug-in has released the file");
     EXPECT_FALSE(HostNote(plugin, {0, {}, {1, 1}, 1, 1, nullptr}).IsStarted());
 }
 
@@ -207,7 +211,7 @@ TEST_F(MultiSampler, SharesLoadedRecordingsUntilTheFileChanges) {
 TEST_F(MultiSampler, LateLoadingCausesNoClick) {
     MultiSampleFile file;
     file.AddSample(1, 5 * kFrames, 100);
-    VoTrackMix mix;
+    const auto mix = std::make_shared<const VoTrackMix>();
     VoEnvelopeData flat;
     flat.AddEndPoints(1, 1);
     constexpr int kBlock = 100;

@@ -36,29 +36,27 @@ const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiS
 }
 
 VoMultiSampleVoice::VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int recordIndex,
-                                       VoPlayhead playhead, double gain, const VoTrackMix& mix,
-                                       int sampleRate)
+                                       VoPlayhead playhead, double gain,
+                                       std::shared_ptr<const VoTrackMix> mix, int sampleRate)
     : multisample_(std::move(multisample)), record_(multisample_->GetRecords()[recordIndex]),
-      playhead_(std::move(playhead)), mix_(mix), fadeFrames_(VoCrossfade::GetDefaultLength(sampleRate)),
-      playsWholeRecord_(record_.IsLoaded()) {
+      playhead_(std::move(playhead)), mix_(std::move(mix)),
+      fadeFrames_(VoCrossfade::GetDefaultLength(sampleRate)), playsWholeRecord_(record_.IsLoaded()) {
     constexpr double kMaxVolume = 1000.0; // protects against damaged files and settings
     for (std::size_t track = 0; track < gains_.size(); ++track) {
-        const double volume = std::clamp(mix.tracks[track].volume, -kMaxVolume, kMaxVolume);
+        const double volume = std::clamp(mix_->tracks[track].volume, -kMaxVolume, kMaxVolume);
         gains_[track] = static_cast<float>(volume * gain);
-        pans_[track] = static_cast<float>(std::clamp(mix.tracks[track].pan, -1.0, 1.0));
-        fadePositions_[track] = mix.IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0;
+        pans_[track] = static_cast<float>(std::clamp(mix_->tracks[track].pan, -1.0, 1.0));
+        fadePositions_[track] = mix_->IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0;
     }
 }
 
 bool VoMultiSampleVoice::Render(VoChannels output) {
     output.Clear();
     SwitchToWholeRecordIfLoaded();
-    // When the plug-in has loaded another file, the mix has no meaning for this note.
-    const bool followsMix = mix_.multisample == multisample_.get();
     for (std::size_t track = 0; track < multisample_->GetTracks().size(); ++track) {
         int& fadePosition = fadePositions_[track];
-        const bool isAudible = followsMix ? mix_.IsAudible(static_cast<int>(track)) : fadePosition > 0;
-        const int framesToTarget = (isAudible ? fadeFrames_ : 0) - fadePosition;
+        const int framesToTarget =
+            (mix_->IsAudible(static_cast<int>(track)) ? fadeFrames_ : 0) - fadePosition;
         const int fadingFrames = std::min(std::abs(framesToTarget), output.GetLength());
         VoForEachBlock(fadingFrames, [&](int begin, int frames) {
             const int nextFadePosition = fadePosition + (framesToTarget > 0 ? frames : -frames);

@@ -17,10 +17,9 @@ const VoMultiSample::VelocityLayer& VoFindVelocityLayer(std::span<const VoMultiS
 class VoMultiSampleVoice final : public VoVoice {
 public:
     /// Copies the volumes and pans from `mix`, so that later changes don't affect the note. But tracks that
-    /// are enabled or disabled later fade in or out, so `mix` must outlive the voice. This ends when `mix`
-    /// gets the tracks of another multisample.
+    /// are enabled or disabled later fade in or out.
     VoMultiSampleVoice(std::shared_ptr<const VoMultiSample> multisample, int recordIndex, VoPlayhead playhead,
-                       double gain, const VoTrackMix& mix, int sampleRate);
+                       double gain, std::shared_ptr<const VoTrackMix> mix, int sampleRate);
 
     bool Render(VoChannels output) override;
 
@@ -32,7 +31,7 @@ private:
     std::shared_ptr<const VoMultiSample> multisample_;
     const VoMultiSampleRecord& record_;
     VoPlayhead playhead_;
-    const VoTrackMix& mix_;
+    std::shared_ptr<const VoTrackMix> mix_;
     int fadeFrames_;
     std::array<float, VoMultiSample::kMaxTracks> gains_;
     std::array<float, VoMultiSample::kMaxTracks> pans_;

@@ -73,7 +73,6 @@ void SaveTrackMix(const VoTrackMixSettings& mix, VoXMLItem& settings) {
 
 VoTrackMix CreateTrackMix(const VoMultiSample& multisample, const VoTrackMixSettings& settings = {}) {
     VoTrackMix mix;
-    mix.multisample = &multisample;
     mix.trackCount = static_cast<int>(multisample.GetTracks().size());
     for (std::size_t i = 0; i < multisample.GetTracks().size(); ++i) {
         const VoMultiSample::Track& track = multisample.GetTracks()[i];
@@ -100,10 +99,10 @@ void VoMultiSamplerAudioStreamPlugin::UpdateParameters() {
     // If the file can't be read, keep the current multisample.
     if (std::shared_ptr<VoMultiSample> multisample = ReadMultiSample()) {
         VoTrackMix mix = CreateTrackMix(*multisample, GetTrackMixSettings());
-        mix.soloTrack = trackMix_.soloTrack;
+        mix.soloTrack = trackMix_->soloTrack;
         const VoScopedLock lock(GetPluginLock());
         multisample_.swap(multisample);
-        trackMix_ = mix;
+        *trackMix_ = mix;
     }
 }
 
@@ -119,10 +118,10 @@ void VoMultiSamplerAudioStreamPlugin::SetFile(const VoSoundFile& file, bool keep
     if (multisample) {
         VoTrackMix mix = CreateTrackMix(*multisample, keepsMix ? mixOfMissingFile_ : VoTrackMixSettings());
         if (keepsMix)
-            mix.soloTrack = trackMix_.soloTrack;
+            mix.soloTrack = trackMix_->soloTrack;
         const VoScopedLock lock(GetPluginLock());
         multisample_ = multisample;
-        trackMix_ = mix;
+        *trackMix_ = mix;
     }
 }
 
@@ -130,8 +129,9 @@ void VoMultiSamplerAudioStreamPlugin::SetTrackMix(const VoTrackMix& mix) {
     const VoScopedLock lock(GetPluginLock());
     // The file may have been loaded again since the panel read the mix, and may now have more tracks. The
     // additional tracks keep their settings.
-    std::copy_n(mix.tracks.begin(), std::min(mix.trackCount, trackMix_.trackCount), trackMix_.tracks.begin());
-    trackMix_.soloTrack = mix.soloTrack;
+    std::copy_n(mix.tracks.begin(), std::min(mix.trackCount, trackMix_->trackCount),
+                trackMix_->tracks.begin());
+    trackMix_->soloTrack = mix.soloTrack;
 }
 
 std::shared_ptr<const VoSampleBuffer> VoMultiSamplerAudioStreamPlugin::GetSoundForDisplay() const {
@@ -152,7 +152,7 @@ void VoMultiSamplerAudioStreamPlugin::SaveSettings(VoXMLItem& settings) const {
     VoAudioStreamPlugin::SaveSettings(settings);
     settings.SetAttribute("subpath", file_.subPath);
     settings.SetAttribute("filename", file_.name);
-    settings.SetInteger("solo", trackMix_.soloTrack);
+    settings.SetInteger("solo", trackMix_->soloTrack);
     volumeCurve_.Save(settings.RecreateSubItem("envelope"));
     velocityCurve_.Save(settings.RecreateSubItem("velocity"));
     SaveTrackMix(GetTrackMixSettings(), settings);
@@ -178,12 +178,12 @@ void VoMultiSamplerAudioStreamPlugin::LoadSettings(const VoXMLItem& settings) {
 
     std::shared_ptr<VoMultiSample> multisample = GetOrReloadMultiSample();
     mixOfMissingFile_ = tracks;
-    VoTrackMix mix = multisample ? CreateTrackMix(*multisample, tracks) : trackMix_;
+    VoTrackMix mix = multisample ? CreateTrackMix(*multisample, tracks) : *trackMix_;
     mix.soloTrack = solo;
     {
         const VoScopedLock lock(GetPluginLock());
         multisample_.swap(multisample);
-        trackMix_ = mix;
+        *trackMix_ = mix;
         std::swap(volumeCurve_, volume);
         std::swap(velocityCurve_, velocity);
     }
@@ -222,7 +222,7 @@ VoTrackMixSettings VoMultiSamplerAudioStreamPlugin::GetTrackMixSettings() const 
         return mixOfMissingFile_;
     VoTrackMixSettings settings;
     for (std::size_t i = 0; i < multisample_->GetTracks().size(); ++i)
-        settings[i] = {trackMix_.tracks[i].volume, trackMix_.tracks[i].pan, trackMix_.tracks[i].isEnabled};
+        settings[i] = {trackMix_->tracks[i].volume, trackMix_->tracks[i].pan, trackMix_->tracks[i].isEnabled};
     return settings;
 }
 
@@ -261,9 +261,12 @@ std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::GetOrReloadMulti
 
 std::shared_ptr<VoMultiSample> VoMultiSamplerAudioStreamPlugin::ReloadMultiSample() {
     std::shared_ptr<VoMultiSample> previous;
+    auto mix = std::make_shared<VoTrackMix>(*trackMix_);
     {
         const VoScopedLock lock(GetPluginLock());
         previous.swap(multisample_);
+        // Notes that are playing keep the old mix, so that the mix of the next file doesn't affect them.
+        trackMix_.swap(mix);
     }
     previous.reset(); // frees memory before the file is read
     return ReadMultiSample();

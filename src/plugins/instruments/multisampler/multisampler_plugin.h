@@ -24,7 +24,7 @@ public:
 
     /// Returns null if there is nothing to play.
     const std::shared_ptr<VoMultiSample>& GetMultiSample() const { return multisample_; }
-    const VoTrackMix& GetTrackMix() const { return trackMix_; }
+    const VoTrackMix& GetTrackMix() const { return *trackMix_; }
     void SetTrackMix(const VoTrackMix& mix);
     const VoEnvelopeData& GetVelocityCurve() const { return velocityCurve_; }
     void SetVelocityCurve(VoEnvelopeData velocity) { SwapCurve(velocityCurve_, velocity); }
@@ -58,6 +58,7 @@ private:
 
     // The following members are only changed under the edit lock and the plug-in lock.
     std::shared_ptr<VoMultiSample> multisample_;
-    VoTrackMix trackMix_;
+    /// Notes share this object with the plug-in, so that they also fade when the user disables a track.
+    std::shared_ptr<VoTrackMix> trackMix_ = std::make_shared<VoTrackMix>();
     VoEnvelopeData velocityCurve_; ///< maps velocities to the loudness of a recording
 };

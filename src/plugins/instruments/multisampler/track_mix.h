@@ -22,7 +22,6 @@ struct VoTrackMix {
         return soloTrack < 0 || soloTrack >= trackCount ? tracks[track].isEnabled : soloTrack == track;
     }
 
-    const VoMultiSample* multisample = nullptr; ///< the multisample to which the tracks belong
     std::array<Track, VoMultiSample::kMaxTracks> tracks;
     int trackCount = VoMultiSample::kMaxTracks;
     int soloTrack = -1; ///< index of the track that plays alone, or negative
