@@ -14,15 +14,19 @@ bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
     return stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))) == count;
 }
 
-/// Reads the next start code, and skips zeros before it. Video CDs have such zeros after each audio packet.
+/// Reads the next start code, and skips zeros before it. Video CDs contain 20 zeros after each audio packet.
+/// Returns false at the end of the stream.
 bool ReadStartCode(VoStream& stream, std::array<std::uint8_t, 4>& code) {
-    bool isComplete = ReadAll(stream, code);
-    while (isComplete && code[0] == 0 && code[1] == 0 && code[2] == 0) {
+    constexpr int kMaxZeros = 64 << 20; // so that an incomplete download full of zeros isn't read for minutes
+    if (!ReadAll(stream, code))
+        return false;
+    for (int i = 0; i < kMaxZeros && code[0] == 0 && code[1] == 0 && code[2] == 0; ++i) {
         std::array<std::uint8_t, 1> next;
-        isComplete = ReadAll(stream, next);
+        if (!ReadAll(stream, next))
+            return false;
         code = {0, 0, code[3], next[0]};
     }
-    return isComplete;
+    return true;
 }
 
 /// Skips the header of a pack, which contains a clock and a data rate. In MPEG-2, the header is longer and
