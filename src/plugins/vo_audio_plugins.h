@@ -34,9 +34,9 @@
 //   for the controls of a panel. The CMake package sets this option.
 // - Don't define `_GLIBCXX_DEBUG`. It changes the size of containers, so the headers of the library wouldn't
 //   compile. The address sanitizer and the undefined-behavior sanitizer work.
-// - Only one module of a program can use the library: the program itself or one shared library. So if you
-//   wrap the plug-ins for another plug-in format, put all of them into one shared library. Otherwise the
-//   program crashes when one of the modules stops using the library.
+// - Only one module of a program may use the library: either the program itself or a single shared library.
+//   If two modules use it, the program can crash as soon as one of them destroys its `VoHostLibrary`. So if
+//   you wrap the plug-ins for another plug-in format, put all of them into one shared library.
 // - The CMake package defines `VO_LIBRARY_PATH` as the path of the installed library. If you distribute your
 //   program, put the library next to it, and use `VoHostLibrary::GetDefaultPath` instead.
 //
@@ -99,8 +99,9 @@
 // Numbers are saved with four decimals, so a loaded value may differ slightly from the saved one. If your
 // host automates a parameter, the settings contain its current value, not the one that the user has set.
 //
-// To reset a plug-in, load the settings that a new one saves. An empty element isn't enough: the equalizer
-// would keep its bands, and Synthesizer4NN would play all its sources at full volume.
+// To reset a plug-in, create a second one of the same type, and load the settings that it saves. Don't load
+// an empty element instead: the equalizer would keep its bands, and Synthesizer4NN would play all its sources
+// at full volume.
 //
 // PROCESSING SOUND
 // Send `kVoSetEffectFormat` each time that playback, a recording or an export starts, even if the format is
@@ -206,8 +207,8 @@
 // While a plug-in processes a block, it allocates no memory and never waits for slow work of other threads.
 // The stack of your audio thread must have at least 256 KB.
 //
-// If your host uses `fork` without `exec`, load the library only in the new process. Otherwise the new
-// process can hang, because it has no copies of the library's threads.
+// If your host uses `fork` without `exec`, load the library after the call of `fork`. If it is loaded before,
+// the new process can hang, because `fork` doesn't copy the library's threads.
 //
 // ERRORS
 // Commands throw exceptions of the type `VoException` only. It is a `std::exception`, and its message is for
@@ -259,9 +260,9 @@
 // A plug-in notifies your host with these codes:
 //
 // - `kVoSettingsChanged`: the user has changed settings in the panel. Mark the project as changed.
-// - `kVoPanelChanged`: the panel has other controls now, and may need more space. If you have sent
-//   `kVoOpenPanel` yourself, call `ResetStyleSizes` of your window, so that it becomes larger.
-//   `VoHostPluginWindow` does this itself.
+// - `kVoPanelChanged`: the panel has other controls now, and may need more space. A `VoHostPluginWindow`
+//   then becomes larger by itself. If you have sent `kVoOpenPanel` with a window of your own, call
+//   `ResetStyleSizes` of this window.
 //
 // `VoHostPlugin::GetNotificationEvent` returns the event that is fired after each notification, and
 // `TakeNotifications` returns the codes that were received since the last call. Insert the following lines
