@@ -50,7 +50,7 @@ VoHostScreen::VoHostScreen(VoHostDesktop& desktop) : desktop_(desktop) {
         if (const VoHostSystemWindow* systemWindow = FindSystemWindow(&window))
             SDL_MinimizeWindow(&systemWindow->GetSDLWindow());
     });
-    desktop.SetWorkAreas(video_.GetWorkAreas());
+    desktop.SetWorkAreas(VoGetWorkAreas());
     SDL_StartTextInput();
 }
 
@@ -133,13 +133,14 @@ bool VoHostScreen::HandleNextInput() {
         return false;
     // SDL 3, which replaces SDL 2 on newer systems, disables these events when a sound device opens.
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    if (SDL_GetNumVideoDisplays() > 0) // SDL can't open windows while the only monitor is switched off
-        UpdateWindows();
+    UpdateWindows();
     UpdateCursor();
     SDL_Event event;
     if (SDL_WaitEventTimeout(&event, kFrameTime)) {
         const auto endTime = Clock::now() + kTimeLimit;
         do {
+            if (event.type == SDL_SYSWMEVENT && VoIsWorkAreaEvent(event.syswm))
+                desktop_.SetWorkAreas(VoGetWorkAreas());
             HandleEvent(event);
             desktop_.DeliverEvents();
         } while (!isClosed_ && Clock::now() < endTime && SDL_PollEvent(&event));
@@ -249,9 +250,7 @@ void VoHostScreen::ReleaseButton(VoClick button) {
 void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event) {
     VoControl& control = *window.GetControl();
     switch (event) {
-    case SDL_WINDOWEVENT_ENTER: // SDL may have missed a move of the window or a new resolution of the screen
-        desktop_.SetWorkAreas(video_.GetWorkAreas());
-        return window.UpdateDesktopWindow();
+    case SDL_WINDOWEVENT_ENTER: // SDL may have missed a move of the window
     case SDL_WINDOWEVENT_MOVED:
     case SDL_WINDOWEVENT_SIZE_CHANGED:
     case SDL_WINDOWEVENT_MAXIMIZED:
@@ -265,7 +264,7 @@ void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t ev
         // Ends the mouse capture explicitly, because SDL 3 doesn't notice that the mouse is no longer
         // captured. Otherwise SDL 3 wouldn't capture the mouse again.
         SDL_CaptureMouse(SDL_FALSE);
-        desktop_.SetWorkAreas(video_.GetWorkAreas());
+        desktop_.SetWorkAreas(VoGetWorkAreas());
         desktop_.SetApplicationActive(true);
         if (GetFocusedSystemWindow(desktop_.GetActiveWindow()) != &window)
             desktop_.ActivateWindowByUser(&control);
@@ -296,9 +295,6 @@ void VoHostScreen::HandleEvent(const SDL_Event& event) {
     case SDL_MOUSEWHEEL:
         if (event.wheel.y != 0) // 0 if the wheel was turned sideways
             desktop_.TurnWheel(event.wheel.y * 120);
-        break;
-    case SDL_DISPLAYEVENT:
-        desktop_.SetWorkAreas(video_.GetWorkAreas());
         break;
     case SDL_WINDOWEVENT:
         if (VoHostSystemWindow* window = FindSystemWindow(event.window.windowID))

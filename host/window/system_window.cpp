@@ -58,8 +58,7 @@ VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& contro
 }
 
 VoHostSystemWindow::~VoHostSystemWindow() {
-    if (SDL_GetNumVideoDisplays() > 0) // SDL can't close windows while the only monitor is switched off
-        SDL_DestroyWindow(window_);
+    SDL_DestroyWindow(window_);
 }
 
 void VoHostSystemWindow::UpdateFromDesktop() {

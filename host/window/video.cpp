@@ -24,6 +24,8 @@ VoHostVideo::VoHostVideo() {
     // Turns off XInput 2 in SDL 3, which replaces SDL 2 on newer systems. With XInput 2, SDL 3 would neither
     // pass on the button presses of the X server nor receive clicks outside its windows.
     SDL_SetHint("SDL_VIDEO_X11_XINPUT2", "0");
+    // SDL must not follow changes of the monitors. It would crash while the only monitor is switched off.
+    SDL_SetHint(SDL_HINT_VIDEO_X11_XRANDR, "0");
     // Makes the input method show the text that the user is composing, such as Japanese syllables. SDL would
     // leave this to the program.
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
@@ -42,19 +44,7 @@ VoHostVideo::VoHostVideo() {
 }
 
 VoHostVideo::~VoHostVideo() {
-    if (SDL_GetNumVideoDisplays() > 0) // would close the remaining windows, see `VoHostSystemWindow`
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-}
-
-std::vector<VoRect> VoHostVideo::GetWorkAreas() const {
-    std::vector<VoRect> areas;
-    for (int display = 0; display < SDL_GetNumVideoDisplays(); ++display) {
-        SDL_Rect area{};
-        if (SDL_GetDisplayUsableBounds(display, &area) != 0 || area.w <= 0 || area.h <= 0)
-            SDL_GetDisplayBounds(display, &area);
-        areas.push_back(VoMakeRectAt({area.x, area.y}, {std::max(area.w, 1), std::max(area.h, 1)}));
-    }
-    return areas;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 double VoHostVideo::GetScale() const {

@@ -1,9 +1,5 @@
 #pragma once
 
-#include "gui/layout/axis.h"
-
-#include <vector>
-
 /// Access to the computer's screens. The constructor throws if there is no X server. The host needs X,
 /// because other window systems don't let a program choose the positions of its windows.
 class VoHostVideo {
@@ -13,8 +9,6 @@ public:
     VoHostVideo(const VoHostVideo&) = delete;
     VoHostVideo& operator=(const VoHostVideo&) = delete;
 
-    /// Returns the part of each screen that taskbars leave free. The main screen comes first.
-    std::vector<VoRect> GetWorkAreas() const;
     /// Returns the scale factor for the user interface: 1, or on high-resolution monitors 1.5, 2 and so on.
     double GetScale() const;
 };

@@ -69,23 +69,6 @@ void VoSetX11ExitHandler(std::function<void()> finish) {
     XSetIOErrorHandler(ExitWithServer);
 }
 
-double VoGetDotsPerInch() {
-    constexpr double kInch = 25.4; // millimeters
-    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
-    if (!display)
-        return 0;
-    int count = 0;
-    const std::unique_ptr<XRRMonitorInfo, void (*)(XRRMonitorInfo*)> found(
-        XRRGetMonitors(display.get(), DefaultRootWindow(display.get()), True, &count), XRRFreeMonitors);
-    const std::span monitors(found.get(), static_cast<std::size_t>(found ? count : 0));
-    // Finds the main monitor, or the first monitor if none is marked as the main one.
-    const auto main = std::ranges::max_element(monitors, {}, &XRRMonitorInfo::primary);
-    // Some televisions report their aspect ratio instead of their size: 160 x 90 or 16 x 9 millimeters.
-    const bool hasSize = main != monitors.end() && main->mwidth != 160 && main->mwidth != 16;
-    const double size = hasSize ? std::hypot(main->mwidth, main->mheight) : 0;
-    return size > 0 ? std::hypot(main->width, main->height) / size * kInch : 0;
-}
-
 namespace {
 
 /// Reads a window property that contains a list of atoms or windows.
@@ -101,6 +84,16 @@ std::vector<unsigned long> GetPropertyList(Display* display, Window window, cons
     return {list.begin(), list.end()};
 }
 
+/// Returns the monitors that are switched on. The main monitor comes first.
+std::vector<XRRMonitorInfo> GetMonitors(Display* display) {
+    int count = 0;
+    const std::unique_ptr<XRRMonitorInfo, void (*)(XRRMonitorInfo*)> found(
+        XRRGetMonitors(display, DefaultRootWindow(display), True, &count), XRRFreeMonitors);
+    std::vector<XRRMonitorInfo> monitors(found.get(), found.get() + (found ? count : 0));
+    std::ranges::stable_sort(monitors, std::greater(), &XRRMonitorInfo::primary);
+    return monitors;
+}
+
 std::string GetProgramName(Display* display, Window window) {
     XClassHint hint{};
     XGetClassHint(display, window, &hint);
@@ -109,6 +102,44 @@ std::string GetProgramName(Display* display, Window window) {
 }
 
 } // namespace
+
+std::vector<VoRect> VoGetWorkAreas() {
+    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
+    if (!display)
+        return {};
+    // The window manager reports one rectangle for all monitors together.
+    const std::vector<unsigned long> reported =
+        GetPropertyList(display.get(), DefaultRootWindow(display.get()), "_NET_WORKAREA", XA_CARDINAL);
+    VoRect withoutTaskbars;
+    if (reported.size() >= 4)
+        withoutTaskbars = VoMakeRectAt({static_cast<int>(reported[0]), static_cast<int>(reported[1])},
+                                       {static_cast<int>(reported[2]), static_cast<int>(reported[3])});
+    std::vector<VoRect> areas;
+    for (const XRRMonitorInfo& monitor : GetMonitors(display.get())) {
+        const VoRect whole = VoMakeRectAt({monitor.x, monitor.y}, {monitor.width, monitor.height});
+        const VoRect area = whole.Intersect(withoutTaskbars);
+        areas.push_back(area.IsEmpty() ? whole : area);
+    }
+    return areas;
+}
+
+bool VoIsWorkAreaEvent(const SDL_SysWMEvent& event) {
+    const XEvent& native = event.msg->msg.x11.event;
+    return native.type == PropertyNotify &&
+           native.xproperty.atom == XInternAtom(native.xproperty.display, "_NET_WORKAREA", False);
+}
+
+double VoGetDotsPerInch() {
+    constexpr double kInch = 25.4; // millimeters
+    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
+    const auto monitors = display ? GetMonitors(display.get()) : std::vector<XRRMonitorInfo>();
+    if (monitors.empty())
+        return 0;
+    const XRRMonitorInfo& main = monitors.front();
+    // Some televisions report their aspect ratio instead of their size: 160 x 90 or 16 x 9 millimeters.
+    const bool hasSize = main.mwidth > 0 && main.mwidth != 160 && main.mwidth != 16;
+    return hasSize ? std::hypot(main.width, main.height) / std::hypot(main.mwidth, main.mheight) * kInch : 0;
+}
 
 bool VoIsX11WindowMaximized(SDL_Window& window) {
     const X11Window handle(window);

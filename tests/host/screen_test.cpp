@@ -338,6 +338,27 @@ TEST_F(Screen, ShrinksTallPanelsOnASmallerScreen) {
     EXPECT_EQ(status, 0);
 }
 
+TEST_F(Screen, WorksWhileTheMonitorIsSwitchedOff) {
+    if (!AreInstalled("xrandr"))
+        GTEST_SKIP() << "needs xrandr";
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = RunUserScript(R"bash(
+        xrandr --output screen --off --fb 2200x1000
+        "$1" panel Delay --set feedback=0.2 --save delay.xml &
+        panel=$!
+        await 2
+        xdotool mousemove --window $(other) 100 50 key F1
+        await 3
+        xrandr --output screen --mode 2200x1000
+        escape 2
+        xrandr --output screen --off --fb 2200x1000
+        kill $panel
+        wait $panel
+        [ -s delay.xml ]
+        kill $program)bash");
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(Screen, IgnoresOutdatedInputAndTheHorizontalWheel) {
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
                                                 <tracker id="length"><value type="int"/></tracker>
