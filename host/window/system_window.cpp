@@ -31,7 +31,8 @@ SDL_Window* CreateSDLWindow(const VoRect& rectangle, bool isMenu, bool isOwned) 
 
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
                                        const VoHostSystemWindow* owner)
-    : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu) {
+    : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu),
+      screenHeight_(VoGetControlScreenWorkArea(&control).GetHeight()) {
     requestedRect_ = desktop.GetRestoredRect(control);
     window_ = CreateSDLWindow(requestedRect_, isMenu_, owner != nullptr);
     VoDisableTouchEvents(*window_);
@@ -68,6 +69,7 @@ void VoHostSystemWindow::UpdateFromDesktop() {
         caption_ = control_->GetCaption();
         SDL_SetWindowTitle(window_, caption_.ToUTF8().c_str());
     }
+    FitToChangedScreen();
     UpdateSizeLimits();
     const VoRect rectangle = desktop_.GetWindowRect(*control_);
     const bool isMaximized = desktop_.IsWindowMaximized(*control_);
@@ -88,29 +90,18 @@ void VoHostSystemWindow::UpdateFromDesktop() {
 
 /// Updates the smallest and the largest size of the window, which depend on its contents.
 ///
-/// Changes nothing while the window is maximized, unless its screen has become smaller. The user can't resize
-/// it then, and some window managers would later restore it to the size of the screen.
+/// While the window is maximized, only a smaller minimal height is reported, because the window may have to fit
+/// a smaller screen. After other changes, some window managers would later restore the window to the size of
+/// the screen.
 void VoHostSystemWindow::UpdateSizeLimits() {
     constexpr int kUnlimited = 32'767;
     if (isMenu_)
-        return;
-    // Long contents get a scroll bar and the height of the screen (`VoScrollingColumnLayout`). If the window
-    // is now on a smaller screen, it must shrink, because its lower part couldn't be reached otherwise.
-    const int screenHeight = VoGetControlScreenWorkArea(control_).GetHeight();
-    const bool isScreenSmaller = std::exchange(screenHeight_, screenHeight) > screenHeight;
-    if (isScreenSmaller) {
-        control_->ResetStyleSizes();
-        const int maxHeight = std::max(screenHeight, control_->GetMinimalSize().y);
-        if (const VoPoint size = control_->GetCurrentSize(); size.y > maxHeight)
-            control_->SetSize({size.x, maxHeight});
-    }
-    if (isMaximized_ && !isScreenSmaller)
         return;
     const VoControlOptions& options = control_->GetOptions();
     const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetCurrentSize();
     const VoPoint maximal = {options.isResizableX ? kUnlimited : std::max(size.x, minimal.x),
                              options.isResizableY ? kUnlimited : std::max(size.y, minimal.y)};
-    if (minSize_ == minimal && maxSize_ == maximal)
+    if ((minSize_ == minimal && maxSize_ == maximal) || (isMaximized_ && minimal.y >= minSize_.y))
         return;
     minSize_ = minimal;
     maxSize_ = maximal;
@@ -125,6 +116,20 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
     requestedRect_ = VoMakeRectAt(VoGetX11WindowPosition(*window_), size);
     isMaximized_ = VoIsX11WindowMaximized(*window_);
     desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
+}
+
+/// Moves the whole window onto its screen if the screen has another height than before, because the user has
+/// moved the window or changed the monitor. If the screen is too small, the window shrinks and long contents
+/// get a scroll bar (`VoScrollingColumnLayout`).
+void VoHostSystemWindow::FitToChangedScreen() {
+    const VoRect screen = VoGetControlScreenWorkArea(control_);
+    if (isMenu_ || std::exchange(screenHeight_, screen.GetHeight()) == screen.GetHeight())
+        return;
+    control_->ResetStyleSizes();
+    const VoRect rectangle = desktop_.GetRestoredRect(*control_);
+    const VoPoint size = {std::min(rectangle.GetWidth(), screen.GetWidth()),
+                          std::min(rectangle.GetHeight(), screen.GetHeight())};
+    control_->SetWindowRect(VoMoveInto(VoMakeRectAt({rectangle.left, rectangle.top}, size), screen));
 }
 
 void VoHostSystemWindow::Draw() {

@@ -29,6 +29,7 @@ public:
     void Invalidate() { hasValidContents_ = false; }
 
 private:
+    void FitToChangedScreen();
     void UpdateSizeLimits();
     void Draw();
 
@@ -42,6 +43,6 @@ private:
     bool isMaximized_ = false;
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
-    int screenHeight_ = 0; ///< height of the screen's work area when the size limits were last updated
+    int screenHeight_; ///< height of the work area to which the window was last fitted
     VoString caption_;
 };

@@ -317,24 +317,33 @@ TEST_F(Screen, SavesSettingsWhenTheTerminalOrTheServerEnds) {
     EXPECT_EQ(status, 0);
 }
 
-TEST_F(Screen, ShrinksTallPanelsOnASmallerScreen) {
+TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
     if (!AreInstalled("xrandr"))
         GTEST_SKIP() << "needs xrandr";
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
     const int status = RunUserScript(R"bash(
-        "$1" panel Synthesizer4NN &
-        await 2
-        panel=$(other)
         xrandr --newmode small 0 2200 0 0 0 600 0 0 0
         xrandr --addmode screen small
+        "$1" panel Synthesizer4NN --size 800x1000 &
+        await 2
+        panel=$(other)
+        wait_for_size() { wait_for "the size $1" "measure $panel; [ \${WIDTH}x\$HEIGHT = $1 ]"; }
+        wait_for_size 800x1000
+        for i in 1 2; do
+            xrandr --output screen --mode small
+            wait_for_size 800x600 # otherwise the lower part couldn't be reached
+            xrandr --output screen --mode 2200x1000
+            wait_for_size 800x1000
+        done
+        xdotool mousemove --window $panel 100 10 click --repeat 2 --delay 30 1
+        wait_for_size 2200x1000
         xrandr --output screen --mode small
-        # Otherwise the lower part of the panel couldn't be reached.
-        wait_for 'a panel that fits the screen' '
-            xdotool mousemove 0 0 sleep 0.1 mousemove --window $panel 100 50 sleep 0.1
-            measure $panel
-            [ $HEIGHT -le 600 ]'
-        kill $(jobs -p)
-        exit 0)bash");
+        wait_for_size 2200x600
+        xrandr --output screen --mode 2200x1000
+        wait_for_size 2200x1000
+        xdotool sleep 0.6 click --repeat 2 --delay 30 1
+        wait_for_size 800x1000
+        kill $! $program)bash");
     EXPECT_EQ(status, 0);
 }
 
