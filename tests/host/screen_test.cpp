@@ -242,6 +242,9 @@ TEST_F(Screen, HandlesWindowsThatOtherProgramsMove) {
                                                 <checkbox id="second"/>
                                                 <tracker id="third"><value type="int"/></tracker></vertical></window>)");
     const int status = RunUserScript(R"bash(
+        # The compositor must continue, and other programs must not offer to drop files here.
+        [ -z "$(xprop -id $window _NET_WM_BYPASS_COMPOSITOR XdndAware | grep =)" ]
+
         measure $window
         left=$X top=$Y width=$WIDTH
         # The second window must not cover the caption of the first one. It must have the same size, although
@@ -364,6 +367,27 @@ TEST_F(Screen, WorksWhileTheMonitorIsSwitchedOff) {
         kill $panel
         wait $panel
         [ -s delay.xml ]
+        kill $program)bash");
+    EXPECT_EQ(status, 0);
+}
+
+TEST_F(Screen, UsesTheNormalSizeOnTelevisionsThatReportTheirAspectRatio) {
+    if (!AreInstalled("xrandr"))
+        GTEST_SKIP() << "needs xrandr";
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = RunUserScript(R"bash(
+        measure $window
+        width=$WIDTH
+        for size in 2200/160x1000/90 2200/16x1000/9; do
+            xrandr --setmonitor television $size+0+0 screen >/dev/null
+            "$1" window window.xml &
+            await 2
+            measure $(other)
+            [ $WIDTH = $width ]
+            kill $!
+            await 1
+            xrandr --delmonitor television
+        done
         kill $program)bash");
     EXPECT_EQ(status, 0);
 }
