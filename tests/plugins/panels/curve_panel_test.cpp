@@ -26,6 +26,14 @@ protected:
         sound.erase(sound.begin(), sound.end() - 4800);
         return sound;
     }
+    /// Loads the saved settings of the plug-in into a new one, and plays the same sound.
+    std::vector<float> PlaySavedSettings() {
+        const VoXMLItem settings = Save();
+        VoHostPlugin another(
+            library.FindEntryFunction("Vo" + GetParam().plugin + "AudioEffectPluginInterface"));
+        another.Call(kVoLoadSettings, &settings);
+        return Play(another);
+    }
     static double GetDistance(const std::vector<float>& a, const std::vector<float>& b) {
         double distance = 0;
         for (std::size_t i = 0; i < a.size(); ++i)
@@ -50,13 +58,11 @@ TEST_P(CurvePanel, AppliesAndSavesTheDrawnCurve) {
     user.DoubleClick(GetOrigin(editor) + VoPoint{area.left + area.GetWidth() / 3, area.top + 20});
     EXPECT_FALSE(plugin.TakeNotifications().empty());
 
-    const VoXMLItem settings = Save();
-    ASSERT_EQ(settings.FindSubItem("graph")->GetSubItems().size(), 3u);
+    ASSERT_EQ(Save().FindSubItem("graph")->GetSubItems().size(), 3u);
     const std::vector<float> drawn = Play(plugin);
     EXPECT_GT(GetDistance(drawn, before), 0.05);
-    VoHostPlugin another(library.FindEntryFunction("Vo" + GetParam().plugin + "AudioEffectPluginInterface"));
-    another.Call(kVoLoadSettings, &settings);
-    EXPECT_LT(GetDistance(drawn, Play(another)), 1e-3) << "the saved settings must produce the same sound";
+    EXPECT_LT(GetDistance(drawn, PlaySavedSettings()), 1e-3)
+        << "the saved settings must produce the same sound";
 
     // The panel shows loaded settings at once.
     const VoPoint origin = GetOrigin(editor);
@@ -72,4 +78,14 @@ TEST_P(CurvePanel, AppliesAndSavesTheDrawnCurve) {
     for (int x = 0; x < picture.GetWidth(); ++x)
         changed += picture.GetPixel(x, 30) != loaded.GetPixel(x, 30);
     EXPECT_GT(changed, 10);
+}
+
+/// Draws a vertical step at the start of the curve. If the wave shaper lost the value before the step, silence
+/// would become a loud constant signal.
+TEST_P(CurvePanel, SavesAStepAtTheStartOfTheCurve) {
+    const auto& editor = Get<VoGraphEditor>(GetParam().graph);
+    const VoRect& area = editor.GetGraphArea();
+    user.DoubleClick(GetOrigin(editor) + VoPoint{area.left, area.top + 20});
+    ASSERT_EQ(Save().FindSubItem("graph")->GetSubItems().size(), 3u);
+    EXPECT_LT(GetDistance(Play(plugin), PlaySavedSettings()), 1e-3);
 }
