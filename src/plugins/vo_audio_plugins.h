@@ -109,7 +109,9 @@
 // block.
 //
 // - The input and the output are arrays of pointers. Each pointer leads to the 32-bit float samples of one
-//   channel. The input and the output may be the same array.
+//   channel. The input and the output may be the same array. But if an output channel uses the memory of an
+//   input channel, both must have the same index. Otherwise the effect reads samples that it has already
+//   replaced.
 // - Blocks may have any length, and the length may change from block to block.
 // - Effects process the first eight channels and copy all others.
 // - If you change settings while sound is playing, the effect crossfades to them.
@@ -156,6 +158,7 @@
 // - Instruments have no release phase. To end a note early, fade out its next block, and then send
 //   `kVoEndVoice`.
 // - End all voices before you send `kVoSetVoiceFormat` again. Otherwise they continue at the old sample rate.
+// - Also end all voices of an instrument before you destroy it. Another instrument can't continue them.
 //
 // SOUND FILES
 // All instruments except Synthesizer4NN play a file. The attributes "filename" and "subpath" in their
@@ -172,6 +175,9 @@
 //     // copies /home/me/kit/snare.wav to the subfolder Samples/Imported/Drums
 //     VoServiceArgs file("Drums", "/home/me/kit", "snare.wav");
 //     sampler.Call(kVoCallOperation, "ImportSample", &file); // returns 1 if the file can't be played
+//
+// The copy replaces a file with the same name in this subfolder, also for other projects. So choose a
+// different subfolder for each project.
 //
 // Your host can list the sound files that a project needs, for example to copy them to another computer.
 // Create a `VoImportedFileList` (plugins/common/sample_import.h), and pass its address to each sampler and
