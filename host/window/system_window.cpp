@@ -118,18 +118,21 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
     desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
 }
 
-/// Moves the whole window onto its screen if the screen has another height than before, because the user has
-/// moved the window or changed the monitor. If the screen is too small, the window shrinks and long contents
-/// get a scroll bar (`VoScrollingColumnLayout`).
+/// Adapts the height of the window if its screen has another height than before, because the user has moved the
+/// window or changed the monitor. On a smaller screen, long contents get a scroll bar
+/// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
+/// another size also moves onto the screen completely.
 void VoHostSystemWindow::FitToChangedScreen() {
     const VoRect screen = VoGetControlScreenWorkArea(control_);
     if (isMenu_ || std::exchange(screenHeight_, screen.GetHeight()) == screen.GetHeight())
         return;
+    const VoPoint oldSize = desktop_.GetRestoredRect(*control_).GetSize();
     control_->ResetStyleSizes();
     const VoRect rectangle = desktop_.GetRestoredRect(*control_);
     const VoPoint size = {std::min(rectangle.GetWidth(), screen.GetWidth()),
                           std::min(rectangle.GetHeight(), screen.GetHeight())};
-    control_->SetWindowRect(VoMoveInto(VoMakeRectAt({rectangle.left, rectangle.top}, size), screen));
+    if (size != oldSize)
+        control_->SetWindowRect(VoMoveInto(VoMakeRectAt({rectangle.left, rectangle.top}, size), screen));
 }
 
 void VoHostSystemWindow::Draw() {
