@@ -9,8 +9,6 @@
 #include "host/sound/instrument_player.h"
 #include "host/window/plugin_window.h"
 
-#include <unistd.h>
-
 namespace {
 
 /// Adds the script commands that only exist for the window of a plug-in.
@@ -61,9 +59,6 @@ void ShowPanel(const VoCommandLine& commandLine) {
         window.ClosePanel(); // applies a value that the user is still typing
         VoSaveSettingsIfRequested(*plugin, commandLine);
     });
-    ::alarm(5); // ends the program after 5 seconds if the sound server doesn't respond
-    audioOutput.reset();
-    ::alarm(0);
 }
 
 constexpr VoCommandOption kPanelOnlyOptions[] = {

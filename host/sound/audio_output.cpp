@@ -1,31 +1,142 @@
 #include "host/sound/audio_output.h"
 
-#include "platform/file.h"
+#include "platform/system_library.h"
 
 #include <SDL2/SDL.h>
 #include <bit>
+#include <chrono>
+#include <condition_variable>
 #include <cstdio>
-#include <fcntl.h>
-#include <unistd.h>
+#include <cstdlib>
+#include <mutex>
+#include <thread>
 #include <utility>
 
 namespace {
 
-/// Discards the standard error during its lifetime. Without an audio device, system libraries would print
-/// pages of messages while they search for one.
-class StandardErrorSilencer {
-public:
-    StandardErrorSilencer() : originalStandardError_(::dup(STDERR_FILENO)) {
-        const VoSystemFile nullDevice(::open("/dev/null", O_WRONLY | O_CLOEXEC));
-        ::dup2(nullDevice.GetDescriptor(), STDERR_FILENO);
-    }
-    ~StandardErrorSilencer() { ::dup2(originalStandardError_.GetDescriptor(), STDERR_FILENO); }
+using Clock = std::chrono::steady_clock;
 
-private:
-    const VoSystemFile originalStandardError_;
-};
+void IgnoreError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
+                 const char* /*format*/, ...) {}
+
+/// Turns off the messages of ALSA and PipeWire, which would print many lines whenever they find no device.
+void SilenceSoundSystems() {
+    ::setenv("PIPEWIRE_DEBUG", "0", 0);
+    static VoSystemLibrary alsa; // stays loaded, because ALSA would forget the error handler
+    std::string error;
+    if (!alsa.Load("libasound.so.2", error))
+        return;
+    if (void* const function = alsa.Find("snd_lib_error_set_handler"))
+        reinterpret_cast<int (*)(decltype(&IgnoreError))>(function)(IgnoreError);
+}
 
 } // namespace
+
+/// The audio device, and the thread that opens, watches and closes it. SDL waits forever for a sound server
+/// that doesn't respond. The thread then continues to wait, and this object outlives the `VoHostAudioOutput`.
+class VoHostAudioOutput::Device {
+public:
+    explicit Device(VoHostPluginPlayer& player) : player_(&player) {
+        spec_.freq = player.GetSampleRate();
+        spec_.format = AUDIO_F32SYS;
+        spec_.channels = static_cast<std::uint8_t>(player.GetChannelCount());
+        // Requests a buffer of about 20 ms. A shorter one would cause dropouts on a busy machine. A longer one
+        // would delay closing the device, because the device plays its buffer to the end first.
+        spec_.samples = static_cast<std::uint16_t>(
+            std::min(4096U, std::bit_ceil(static_cast<unsigned>(player.GetSampleRate()) / 50)));
+        spec_.userdata = this;
+        spec_.callback = [](void* self, std::uint8_t* bytes, int byteCount) {
+            static_cast<Device*>(self)->FillBuffer(
+                {reinterpret_cast<float*>(bytes), static_cast<std::size_t>(byteCount) / sizeof(float)});
+        };
+        block_.SetFormat(spec_.channels, spec_.freq, spec_.samples, true);
+    }
+
+    /// Plays until `Close` is called. Opens the device again when it is lost, for example because the sound
+    /// server has restarted.
+    void Run() {
+        // Only one thread may use SDL's audio, and the previous device may not be closed yet.
+        static std::mutex audioMutex;
+        const std::scoped_lock audioGuard(audioMutex);
+        SDL_AddEventWatch(DetectLoss, this);
+        bool hasWarned = false;
+        for (std::unique_lock guard(mutex_); player_;) {
+            const auto nextSearch = Clock::now() + std::chrono::seconds(2);
+            isLost_ = false;
+            guard.unlock();
+            SDL_AudioInit(nullptr);
+            SDL_EventState(SDL_SYSWMEVENT,
+                           SDL_ENABLE); // SDL 3 has disabled the mouse events of `VoHostScreen`
+            const SDL_AudioDeviceID id = SDL_OpenAudioDevice(nullptr, 0, &spec_, nullptr, 0);
+            SDL_PauseAudioDevice(id, 0);
+            if (id == 0 && !std::exchange(hasWarned, true))
+                std::fputs("No sound device is available: the panel works without sound.\n", stderr);
+            guard.lock();
+            stateChanged_.wait(guard, [&] { return id == 0 || isLost_ || !player_; });
+            guard.unlock();
+            SDL_CloseAudioDevice(id);
+            SDL_AudioQuit();
+            guard.lock();
+            PlaySilently(guard, nextSearch);
+        }
+        SDL_DelEventWatch(DetectLoss, this);
+        const std::scoped_lock guard(mutex_);
+        hasEnded_ = true;
+        stateChanged_.notify_all();
+    }
+
+    /// Stops using the player, and waits up to a second until the device is closed.
+    void Close() {
+        std::unique_lock guard(mutex_);
+        player_ = nullptr;
+        stateChanged_.notify_all();
+        stateChanged_.wait_for(guard, std::chrono::seconds(1), [this] { return hasEnded_; });
+    }
+
+private:
+    /// Handles the events of SDL. SDL 3 doesn't say whether the removed device is the one in use, so this
+    /// function assumes it.
+    static int DetectLoss(void* self, SDL_Event* event) {
+        if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture) {
+            auto& device = *static_cast<Device*>(self);
+            const std::scoped_lock guard(device.mutex_);
+            device.isLost_ = true;
+            device.stateChanged_.notify_all();
+        }
+        return 0;
+    }
+
+    /// Runs the player without a device until `endTime`, so that meters in the panel still move.
+    void PlaySilently(std::unique_lock<std::mutex>& guard, Clock::time_point endTime) {
+        for (auto time = Clock::now(); player_ && time < endTime;) {
+            player_->Render(block_);
+            time += std::chrono::microseconds(1'000'000LL * spec_.samples / spec_.freq);
+            stateChanged_.wait_until(guard, time, [this] { return !player_; });
+        }
+    }
+
+    /// Renders the next interleaved samples. Called by the thread of SDL.
+    void FillBuffer(std::span<float> interleaved) {
+        const std::scoped_lock guard(mutex_);
+        std::ranges::fill(interleaved, 0.0F);
+        for (std::size_t writtenSamples = 0; player_ && writtenSamples < interleaved.size();) {
+            const int remainingFrames =
+                static_cast<int>(interleaved.size() - writtenSamples) / spec_.channels;
+            const VoChannels block = block_.GetBlock(0, std::min(block_.GetLength(), remainingFrames));
+            player_->Render(block);
+            for (int frame = 0; frame < block.GetLength(); ++frame)
+                for (int channel = 0; channel < spec_.channels; ++channel)
+                    interleaved[writtenSamples++] = block[channel][frame];
+        }
+    }
+
+    SDL_AudioSpec spec_{};
+    VoSampleBuffer block_; ///< rendered by the player, not interleaved yet
+    std::mutex mutex_;     ///< protects the members below, and is held while the player renders
+    std::condition_variable stateChanged_;
+    VoHostPluginPlayer* player_; ///< null after `Close`
+    bool isLost_ = false, hasEnded_ = false;
+};
 
 VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(player) {
     player.GetFormatChangedEvent().Connect(*this, [this] {
@@ -33,76 +144,15 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
         player_.UpdateFormat();
         Open();
     });
-    deviceMissingEvent_.Connect(*this, [this] {
-        if (!IsDeviceMissing())
-            return;
-        Close();
-        Open();
-    });
+    SilenceSoundSystems();
     Open();
 }
 
 void VoHostAudioOutput::Open() {
-    SDL_AudioSpec spec{};
-    spec.freq = player_.GetSampleRate();
-    spec.format = AUDIO_F32SYS;
-    spec.channels = static_cast<std::uint8_t>(player_.GetChannelCount());
-    // Requests a buffer of about 20 ms. A shorter one would cause dropouts on a busy machine. A longer one
-    // would delay closing the device, because the device plays its buffer to the end first.
-    spec.samples = static_cast<std::uint16_t>(
-        std::min(4096U, std::bit_ceil(static_cast<unsigned>(player_.GetSampleRate()) / 50)));
-    spec.userdata = this;
-    spec.callback = [](void* self, std::uint8_t* bytes, int byteCount) {
-        static_cast<VoHostAudioOutput*>(self)->FillBuffer(
-            {reinterpret_cast<float*>(bytes), static_cast<std::size_t>(byteCount) / sizeof(float)});
-    };
-    block_.SetFormat(spec.channels, spec.freq, spec.samples, true);
-    const auto openDevice = [&] {
-        const StandardErrorSilencer silencer;
-        SDL_InitSubSystem(SDL_INIT_AUDIO);
-        deviceId_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    };
-    SDL_ResetHint(SDL_HINT_AUDIODRIVER); // the last call may have chosen the silent device
-    openDevice();
-    const bool wasSilent = std::exchange(isSilent_, deviceId_ == 0);
-    if (isSilent_) {
-        if (!wasSilent)
-            std::fputs("No sound device is available: the panel works without sound.\n", stderr);
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        // Opens SDL's silent device. It requests samples at the normal speed, so that meters in the panel
-        // still move.
-        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
-        openDevice();
-    }
-    SDL_PauseAudioDevice(deviceId_, 0);
+    device_ = std::make_shared<Device>(player_);
+    std::thread([device = device_] { device->Run(); }).detach();
 }
 
 void VoHostAudioOutput::Close() {
-    SDL_CloseAudioDevice(deviceId_);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-}
-
-bool VoHostAudioOutput::IsDeviceMissing() const {
-    return isSilent_ || SDL_GetAudioDeviceStatus(deviceId_) == SDL_AUDIO_STOPPED;
-}
-
-void VoHostAudioOutput::FillBuffer(std::span<float> interleaved) {
-    const int channelCount = block_.GetChannelCount();
-    // SDL continues to request samples after the device was unplugged or the sound server has ended. Searches
-    // for a device every two seconds.
-    missingFrames_ =
-        IsDeviceMissing() ? missingFrames_ + static_cast<int>(interleaved.size()) / channelCount : 0;
-    if (VoWindowsConfiguration* const windows = VoGetWindowsConfiguration();
-        windows && missingFrames_ >= 2 * player_.GetSampleRate()) {
-        missingFrames_ = 0;
-        deviceMissingEvent_.Fire(*windows, {});
-    }
-    for (std::size_t writtenSamples = 0; writtenSamples < interleaved.size();) {
-        const int remainingFrames = static_cast<int>(interleaved.size() - writtenSamples) / channelCount;
-        const VoChannels block = block_.GetBlock(0, std::min(block_.GetLength(), remainingFrames));
-        player_.Render(block);
-        for (int frame = 0; frame < block.GetLength(); ++frame)
-            for (int channel = 0; channel < channelCount; ++channel)
-                interleaved[writtenSamples++] = block[channel][frame];
-    }
+    device_->Close();
 }

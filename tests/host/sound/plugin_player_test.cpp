@@ -1,12 +1,18 @@
 #include "host/sound/audio_output.h"
 #include "host/sound/effect_player.h"
 #include "host/sound/instrument_player.h"
+#include "platform/file.h"
 #include "support/instrument_test.h"
 
+#include <SDL2/SDL.h>
 #include <atomic>
 #include <chrono>
+#include <csignal>
+#include <fcntl.h>
 #include <functional>
+#include <sys/stat.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -142,6 +148,40 @@ TEST_F(PluginPlayer, RequestsBlocksOfTheSameDurationAtAnySampleRate) {
         ExpectWithinOneMinute([&] { return player.blockLength > 0; });
         EXPECT_NEAR(1.0 * player.blockLength / rate, 0.025, 0.01) << "at " << rate << " Hz";
     }
+}
+
+TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
+    // SDL writes the sound to a pipe. While no program reads the pipe, SDL waits to open it, like a sound server
+    // that doesn't respond. When the reader closes the pipe, SDL reports that the device was removed.
+    const std::string device = folder / "device", nextDevice = folder / "next";
+    const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", device);
+    std::signal(SIGPIPE, SIG_IGN);
+    SDL_InitSubSystem(SDL_INIT_EVENTS); // as the window of a panel does
+    ASSERT_EQ(mkfifo(device.c_str(), 0600), 0);
+    WriteConstantSound(1, 22050, 0.25F);
+    {
+        VoHostEffectPlayer player(*analyzer, path);
+        const VoHostAudioOutput output(player);
+        // Closes the output while SDL waits. SDL opens the device as soon as it has a driver.
+        ExpectWithinOneMinute([] { return SDL_GetCurrentAudioDriver() != nullptr; });
+    }
+    VoHostEffectPlayer player(*analyzer, path);
+    std::optional<VoHostAudioOutput> output(player);
+    for (int i = 0; i < 2; ++i) {
+        const VoSystemFile reader(::open(device.c_str(), O_RDONLY | O_NONBLOCK));
+        ExpectWithinOneMinute([&] {
+            SDL_PumpEvents(); // SDL 3 reports removed devices only here
+            float sample = 0;
+            return ::read(reader.GetDescriptor(), &sample, sizeof(sample)) == sizeof(sample) && sample > 0.2F;
+        });
+        // The next sound can only come from a device that was opened again.
+        ASSERT_EQ(mkfifo(nextDevice.c_str(), 0600), 0);
+        std::filesystem::rename(nextDevice, device);
+    }
+    // Reads the pipe until the output is closed. Otherwise SDL would wait, and other tests couldn't use it.
+    const VoSystemFile lastReader(::open(device.c_str(), O_RDONLY | O_NONBLOCK));
+    output.reset();
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
 class InstrumentPlayer : public InstrumentTest {
