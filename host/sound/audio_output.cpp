@@ -65,8 +65,8 @@ public:
             isLost_ = false;
             guard.unlock();
             SDL_AudioInit(nullptr);
-            SDL_EventState(SDL_SYSWMEVENT,
-                           SDL_ENABLE); // SDL 3 has disabled the mouse events of `VoHostScreen`
+            // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
+            SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
             const SDL_AudioDeviceID id = SDL_OpenAudioDevice(nullptr, 0, &spec_, nullptr, 0);
             SDL_PauseAudioDevice(id, 0);
             if (id == 0 && !std::exchange(hasWarned, true))
