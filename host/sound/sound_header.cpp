@@ -1,5 +1,7 @@
 #include "host/sound/sound_header.h"
 
+#include "audio/files/riff_chunk_reader.h"
+
 #include <algorithm>
 #include <array>
 #include <string_view>
@@ -94,6 +96,25 @@ VoSoundHeader ReadWave64Header(HeaderReader reader, std::int64_t fileSize) {
     return header;
 }
 
+/// Reads the header of a WAVE file with compressed samples. Some recorders declare an empty sound while they
+/// record. The correction replaces its length with a placeholder, so that libsndfile reads to the end of the
+/// file.
+VoSoundHeader ReadWaveHeader(VoStream& file) {
+    constexpr int kFirstChunkOffset = 12;
+    VoSoundHeader header{.declaredFileSize = HeaderReader(file).ReadNumber<4>(4, std::endian::little) + 8};
+    file.Seek(kFirstChunkOffset);
+    VoRIFFChunkReader chunks(file);
+    while (chunks.MoveToNextChunk() && !chunks.IsAtChunk("data")) {
+    }
+    // If the declared end of the file is later, other chunks follow, and the sound is really empty.
+    const std::int64_t soundOffset = file.GetPosition();
+    if (chunks.IsAtChunk("data") && chunks.GetChunkLength() == 0U && header.declaredFileSize <= soundOffset)
+        header = {.isUnfinished = true,
+                  .patchOffset = soundOffset - 4,
+                  .patchBytes = std::vector<std::byte>(4, std::byte{0xFF})};
+    return header;
+}
+
 } // namespace
 
 void VoSoundHeader::ApplyPatch(std::int64_t position, std::span<std::byte> bytes) const {
@@ -114,7 +135,7 @@ VoSoundHeader VoReadSoundHeader(VoStream& file) {
     if (reader.HasNameAt(0, "FORM"))
         header.declaredFileSize = reader.ReadNumber<4>(4) + kChunkHeaderSize;
     else if (reader.HasNameAt(0, "RIFF"))
-        header.declaredFileSize = reader.ReadNumber<4>(4, std::endian::little) + kChunkHeaderSize;
+        header = ReadWaveHeader(file);
     else if (reader.HasNameAt(0, "riff"))
         header = ReadWave64Header(reader, fileSize);
     else if (reader.HasNameAt(0, ".snd"))

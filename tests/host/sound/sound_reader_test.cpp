@@ -378,12 +378,14 @@ TEST(SoundReader, ReadsFilesWithUnusualHeaders) {
     const std::string unfinished =
         "The header of \"F\" doesn't give the length: the file is read to its end.";
     std::string au = CreateSoundFile(path, SF_FORMAT_AU | SF_FORMAT_PCM_16, 2),
-                caf = CreateSoundFile(path, SF_FORMAT_CAF | SF_FORMAT_PCM_16, 2);
+                caf = CreateSoundFile(path, SF_FORMAT_CAF | SF_FORMAT_PCM_16, 2),
+                alaw = CreateSoundFile(path, SF_FORMAT_WAV | SF_FORMAT_ALAW, 2);
     const std::string auWithPlaceholder = au.replace(8, 4, "\x7F\xFF\xFF\xFC");
     au.replace(8, 4, 4, '\0');
     const std::size_t cafLengthOffset = caf.find("data") + 4;
     const std::string unfinishedCAF = caf.replace(cafLengthOffset, 8, std::string(7, '\0') + '\4');
     caf.replace(cafLengthOffset, 8, 8, '\xFF');
+    alaw.replace(4, 4, 4, '\0').replace(alaw.find("data") + 4, 4, 4, '\0');
     const struct {
         std::string content;
         int frames;
@@ -395,6 +397,7 @@ TEST(SoundReader, ReadsFilesWithUnusualHeaders) {
         {auWithPlaceholder, 22050, unfinished},
         {caf, 22050, ""},
         {unfinishedCAF, 22050, unfinished},
+        {alaw, 22050, unfinished},
         // A file without samples is an error, unless its header declares that it is empty.
         {wave.substr(0, 44), 0, "\"F\" contains no sound."},
         {CreateWave(2, 24, 0).substr(0, 44), 0, ""},
