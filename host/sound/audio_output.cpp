@@ -3,6 +3,7 @@
 #include "platform/system_library.h"
 
 #include <SDL2/SDL.h>
+#include <algorithm>
 #include <bit>
 #include <chrono>
 #include <condition_variable>
@@ -15,6 +16,11 @@
 namespace {
 
 using Clock = std::chrono::steady_clock;
+
+/// The highest level that is sent to the device, 12 dB above full scale. It keeps loud sounds clean, such as
+/// four oscillators at full volume, but limits bursts. PipeWire applies the system volume before it limits the
+/// sound to full scale, so that a burst could otherwise be much louder than this volume allows.
+constexpr float kMaxLevel = 4.0F;
 
 void IgnoreError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
                  const char* /*format*/, ...) {}
@@ -126,7 +132,7 @@ private:
             player_->Render(block);
             for (int frame = 0; frame < block.GetLength(); ++frame)
                 for (int channel = 0; channel < spec_.channels; ++channel)
-                    interleaved[writtenSamples++] = block[channel][frame];
+                    interleaved[writtenSamples++] = std::clamp(block[channel][frame], -kMaxLevel, kMaxLevel);
         }
     }
 

@@ -45,6 +45,17 @@ void ExpectWithinOneMinute(const std::function<bool()>& condition) {
     }
 }
 
+/// Returns whether a file that SDL's disk driver has written contains these interleaved samples.
+bool ContainsFrames(const std::string& playedFile, const std::vector<float>& frames) {
+    const std::string samples = std::filesystem::exists(playedFile) ? ReadWholeFile(playedFile) : "";
+    const auto* const first = reinterpret_cast<const float*>(samples.data());
+    const auto* const last = first + samples.size() / sizeof(float);
+    // Searches the whole file, because the device starts with silence. Accepts small differences, because
+    // SDL 3 converts the sound to the sample rate of the device.
+    const auto isNear = [](float one, float other) { return std::abs(one - other) < 0.001F; };
+    return std::search(first, last, frames.begin(), frames.end(), isNear) != last;
+}
+
 } // namespace
 
 TEST_F(PluginPlayer, ContinuesWithAFileThatIsExportedAgain) {
@@ -105,14 +116,8 @@ TEST_F(PluginPlayer, ContinuesWhileTheFolderIsInaccessible) {
 TEST_F(PluginPlayer, OpensTheDeviceInTheFormatOfTheSound) {
     const std::string playedFile = folder / "heard.raw";
     const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", playedFile);
-    const auto wasPlayed = [&](std::vector<float> frame) {
-        const std::string samples = std::filesystem::exists(playedFile) ? ReadWholeFile(playedFile) : "";
-        const auto* const first = reinterpret_cast<const float*>(samples.data());
-        const auto* const last = first + samples.size() / sizeof(float);
-        // Searches the whole file, because the device starts with silence. Accepts small differences, because
-        // SDL 3 converts the sound to the sample rate of the device.
-        const auto isNear = [](float one, float other) { return std::abs(one - other) < 0.001F; };
-        return std::search(first, last, frame.begin(), frame.end(), isNear) != last;
+    const auto wasPlayed = [&](const std::vector<float>& frames) {
+        return ContainsFrames(playedFile, frames);
     };
     WriteConstantSound(1, 22050, 0.25F);
     VoHostEffectPlayer player(*analyzer, path);
@@ -124,6 +129,14 @@ TEST_F(PluginPlayer, OpensTheDeviceInTheFormatOfTheSound) {
         return wasPlayed({0.5F, -0.5F, 0.5F, -0.5F});
     });
     EXPECT_EQ(player.GetSampleRate(), 48000);
+}
+
+TEST_F(PluginPlayer, LimitsBurstsForTheDevice) {
+    const std::string playedFile = folder / "heard.raw";
+    const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", playedFile);
+    VoHostEffectPlayer player(*analyzer, CreateConstantSound(2, 48000, 100.0F));
+    VoHostAudioOutput output(player);
+    ExpectWithinOneMinute([&] { return ContainsFrames(playedFile, {4.0F, -4.0F, 4.0F, -4.0F}); });
 }
 
 /// Stores the length of the blocks that the audio device requests.
