@@ -84,13 +84,15 @@ void VoEnvelopeData::Normalize() {
     }
     const bool wasSorted = std::ranges::is_sorted(points, {}, &VoEnvelopePoint::x);
     // If a point is at or after the next point, moves it to just before the next point. For example, the user
-    // may have dragged a point past its neighbor. A point at the start of the range stays there, because its
-    // value must remain the first value of the curve. Then the next point moves instead.
+    // may have dragged a point past its neighbor. But the first point can't move below the start of the range,
+    // because its value must remain the first value of the curve. So if several points are at the start, the
+    // later ones move to the right instead.
     for (std::size_t i = 0; i < points.size(); ++i) {
         if (i > 0 && points[i - 1].x >= points[i].x)
             points[i].x = points[i - 1].x + kMinPointDistance;
         if (i + 1 < points.size() && points[i].x >= points[i + 1].x)
-            points[i].x = std::max(xMin, points[i + 1].x - kMinPointDistance);
+            points[i].x = std::max(xMin + static_cast<double>(i) * kMinPointDistance,
+                                   points[i + 1].x - kMinPointDistance);
     }
     if (!wasSorted)
         SortPoints();
