@@ -53,7 +53,7 @@ void VoDirectoryEdit::SetFullPath(const VoString& path) {
 }
 
 void VoDirectoryEdit::ShowWhetherFolderExists() {
-    missingLabel_.SetVisible(!VoDirectoryExists(GetFullPath()));
+    missingLabel_.SetVisible(IsEnabled() && !VoDirectoryExists(GetFullPath()));
 }
 
 void VoDirectoryEdit::ChooseDirectory() {

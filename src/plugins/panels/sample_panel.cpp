@@ -51,6 +51,7 @@ void VoSamplePanel::CreateControls(VoControl& parent) {
     top.Place(custom);
     auto& folder = parent.Add<VoDirectoryEdit>("CustomSamplePathEdit");
     folder.SetHelp(help);
+    folder.SetEnabled(file_.isCustom); // otherwise `SetFullPath` would access a folder that isn't in use
     folder.SetFullPath(VoAudioPluginsConfiguration::GetInstance()->GetCustomSampleFolder());
     appliedCustomFolder_ = folder.GetFullPath();
     // The event is fired when the user stops typing. Before that, the unfinished path may be that of

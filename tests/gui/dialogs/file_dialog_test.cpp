@@ -5,12 +5,8 @@
 #include "gui/controls/edit.h"
 #include "gui/dialogs/directory_dialog.h"
 #include "gui/dialogs/file_test.h"
-#include "platform/file.h"
 #include "support/environment.h"
-
-#include <fcntl.h>
-#include <sys/mount.h>
-#include <unistd.h>
+#include "support/unresponsive_disk.h"
 
 namespace {
 
@@ -206,17 +202,11 @@ TEST_F(FileDialogs, ChooseFolders) {
 TEST_F(FileDialogs, DontAccessNetworkDisksThatTheUserHasntOpened) {
     fs::create_directory(folder / "root/disk");
     fs::create_symlink("disk", folder / "root/diskLink");
-    // Nothing answers the requests of this file system. So a program that accesses it waits forever.
-    const VoSystemFile server(::open("/dev/fuse", O_RDWR | O_CLOEXEC));
-    const std::string disk = folder / "root/disk", options = "fd=" + std::to_string(server.GetDescriptor()) +
-                                                             ",rootmode=40000,user_id=0,group_id=0";
-    if (::mount("disk", disk.c_str(), "fuse", 0, options.c_str()) != 0)
+    const UnresponsiveDisk disk(folder / "root/disk");
+    if (!disk.IsMounted())
         GTEST_SKIP() << "only the root user can mount a disk";
-    ::alarm(20); // ends the test if it waits for the disk
     for (const bool isSaving : {false, true})
         EXPECT_EQ(ChooseFile("move \"disk\"\nmove \"diskLink\"\nkey Escape", isSaving), "");
-    ::alarm(0);
-    ::umount2(disk.c_str(), MNT_DETACH);
 }
 
 TEST_F(FileDialogs, StartInTheCurrentFolderAndAcceptAnyPathWithoutARoot) {

@@ -6,6 +6,7 @@
 #include "support/desktop_actions.h"
 #include "support/instrument_test.h"
 #include "support/panel_test.h"
+#include "support/unresponsive_disk.h"
 
 namespace {
 
@@ -226,6 +227,15 @@ TEST_F(SamplerPanel, KeepsTheCustomFolderIfTheNewOneCannotBeSaved) {
     EXPECT_EQ(GetPlayingFile(), "other/quarter.wav");
     EXPECT_NE(ReadWholeFile(configuration).find((folder / "other").string()), std::string::npos)
         << "the folder must be saved at once, because the program may crash";
+}
+
+TEST_F(SamplerPanel, OpensWithoutAccessToACustomFolderThatIsNotInUse) {
+    window.ClosePanel();
+    const UnresponsiveDisk disk(folder / "own");
+    if (!disk.IsMounted())
+        GTEST_SKIP() << "only the root user can mount a disk";
+    window.OpenPanel();
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");
 }
 
 TEST_F(SamplerPanel, KeepsTheNameOfAMissingFileUntilAnotherIsSelected) {
