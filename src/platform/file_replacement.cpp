@@ -172,9 +172,9 @@ bool VoFileReplacement::Commit(VoSystemFile& file, bool waitsForDisk) {
     if (temporaryName_ == name_) // the new version has its final name, so `Discard` must not delete it
         temporaryName_.clear();
     // Wait until the new name is on the disk, too. Otherwise the new version could be missing after a power
-    // failure, or on a USB stick that the user removes at once. Most file systems write the name together with
-    // the file, but FAT also needs `fsync` for the folder. Ignore errors of the folder, because some folders
-    // can't be opened for reading, and some file systems don't support `fsync` for folders.
+    // failure, or on a USB stick that the user removes at once. Most file systems write the name together
+    // with the file, but FAT also needs `fsync` for the folder. Ignore errors of the folder, because some
+    // folders can't be opened for reading, and some file systems don't support `fsync` for folders.
     if (waitsForDisk)
         ::fsync(VoSystemFile(::openat(folder_.GetDescriptor(), ".", O_RDONLY | O_CLOEXEC)).GetDescriptor());
     const bool isNameWritten = !waitsForDisk || ::fsync(file.GetDescriptor()) == 0;

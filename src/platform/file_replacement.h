@@ -28,8 +28,8 @@ public:
     /// a power failure in the next few seconds can destroy both versions. So use false only for files that
     /// can easily be created again.
     ///
-    /// Returns false on failure. Then `errno` contains the reason, and the old file is usually unchanged. But if
-    /// the disk fails at the very end, the new version may already have replaced the old one.
+    /// Returns false on failure. Then `errno` contains the reason, and the old file is usually unchanged. But
+    /// if the disk fails at the very end, the new version may already have replaced the old one.
     bool Commit(VoSystemFile& file, bool waitsForDisk = true);
     /// Keeps the new version on disk even if it is never completed, for example because the program crashes.
     /// Used for recordings, which can't be repeated. Other programs that use this class can't replace the

@@ -54,7 +54,11 @@ VoFileVersion VoGetFileVersion(const std::string& path);
 std::uint64_t VoGetVolumeNumber(const std::string& path);
 
 /// Lists the files and folders in a folder, in the order of the file system. Skips pipes, sockets and
-/// devices, because a program that opens them could wait forever. Links to network disks count as folders.
+/// devices, because a program that opens them could wait forever.
+///
+/// A link to the root folder of a network disk counts as a folder, so the disk isn't accessed. Other links
+/// must be followed, because they may lead to files. So a link to a subfolder of a network disk that doesn't
+/// respond still blocks the program.
 class VoFolderListing {
 public:
     std::error_code Open(const std::string& path);

@@ -108,11 +108,12 @@ char16_t ToASCII(char16_t codeUnit) {
 /// Converts a text to lowercase ASCII without whitespace. Typographic dashes become minus signs, and symbols
 /// such as "∞" become words.
 std::string NormalizeText(const VoString& text) {
+    constexpr char16_t kArabicThousandsSeparator = 0x66c, kFullWidthSpace = 0x3000;
     std::string normalized;
     for (int i = 0; i < text.GetLength(); ++i) {
         const char16_t codeUnit = ToASCII(text[i]);
         const bool isWhitespace = VoIsWhitespace(codeUnit) || codeUnit == 0xa0 || codeUnit == 0x202f ||
-                                  codeUnit == 0x66c || codeUnit == 0x3000 ||
+                                  codeUnit == kArabicThousandsSeparator || codeUnit == kFullWidthSpace ||
                                   (codeUnit >= 0x2000 && codeUnit <= 0x200b);
         if (codeUnit == u'−' || codeUnit == u'–')
             normalized += '-';
