@@ -29,6 +29,6 @@ public:
 
 private:
     const std::string folder_;
-    const VoSystemFile server_{::open("/dev/fuse", O_RDWR | O_CLOEXEC)}; ///< the requests that nobody answers
+    const VoSystemFile server_{::open("/dev/fuse", O_RDWR | O_CLOEXEC)}; ///< receives requests; never replies
     bool isMounted_;
 };
