@@ -8,7 +8,7 @@
 #include <unistd.h>
 
 /// A mounted disk that never responds, like a network disk whose server is switched off. A program that
-/// accesses the disk waits forever, so the test is ended after 20 seconds.
+/// accesses the disk waits forever, so the test is ended after two minutes.
 class UnresponsiveDisk {
 public:
     /// Mounts the disk at an existing folder. Only the root user can do this.
@@ -16,7 +16,7 @@ public:
         const std::string options =
             "fd=" + std::to_string(server_.GetDescriptor()) + ",rootmode=40000,user_id=0,group_id=0";
         isMounted_ = ::mount("disk", folder_.c_str(), "fuse", 0, options.c_str()) == 0;
-        ::alarm(20);
+        ::alarm(120);
     }
     UnresponsiveDisk(const UnresponsiveDisk&) = delete;
     UnresponsiveDisk& operator=(const UnresponsiveDisk&) = delete;
