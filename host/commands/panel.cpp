@@ -9,6 +9,8 @@
 #include "host/sound/instrument_player.h"
 #include "host/window/plugin_window.h"
 
+#include <unistd.h>
+
 namespace {
 
 /// Adds the script commands that only exist for the window of a plug-in.
@@ -59,6 +61,10 @@ void ShowPanel(const VoCommandLine& commandLine) {
         window.ClosePanel(); // applies a value that the user is still typing
         VoSaveSettingsIfRequested(*plugin, commandLine);
     });
+    // The threads that read sound files can't end while a network disk doesn't respond. In this case, the
+    // system ends the program after 5 seconds. The settings are already saved.
+    if (audioOutput)
+        ::alarm(5);
 }
 
 constexpr VoCommandOption kPanelOnlyOptions[] = {
