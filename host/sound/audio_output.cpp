@@ -61,27 +61,19 @@ public:
     /// Plays until `Close` is called. Opens the device again when it is lost, for example because the sound
     /// server has restarted.
     void Run() {
-        // Only one thread may use SDL's audio, and the previous device may not be closed yet.
-        static std::mutex audioMutex;
-        const std::scoped_lock audioGuard(audioMutex);
         SDL_AddEventWatch(DetectLoss, this);
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
             const auto nextSearch = Clock::now() + std::chrono::seconds(2);
             isLost_ = false;
             guard.unlock();
-            SDL_AudioInit(nullptr);
-            // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
-            SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-            const SDL_AudioDeviceID id = SDL_OpenAudioDevice(nullptr, 0, &spec_, nullptr, 0);
-            SDL_PauseAudioDevice(id, 0);
+            const SDL_AudioDeviceID id = OpenDevice();
             if (id == 0 && !std::exchange(hasWarned, true))
                 std::fputs("No sound device is available: the panel works without sound.\n", stderr);
             guard.lock();
             stateChanged_.wait(guard, [&] { return id == 0 || isLost_ || !player_; });
             guard.unlock();
-            SDL_CloseAudioDevice(id);
-            SDL_AudioQuit();
+            CloseDevice(id);
             guard.lock();
             PlaySilently(guard, nextSearch);
         }
@@ -100,6 +92,27 @@ public:
     }
 
 private:
+    /// Opens the device. Starts SDL's audio if no other output uses it, because only a new start finds a sound
+    /// server that has restarted.
+    SDL_AudioDeviceID OpenDevice() {
+        const std::scoped_lock guard(audioMutex);
+        if (audioUsers++ == 0)
+            SDL_AudioInit(nullptr);
+        // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
+        SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+        const SDL_AudioDeviceID id = SDL_OpenAudioDevice(nullptr, 0, &spec_, nullptr, 0);
+        SDL_PauseAudioDevice(id, 0);
+        return id;
+    }
+
+    /// Closes the device that `OpenDevice` has returned, also if it is 0.
+    static void CloseDevice(SDL_AudioDeviceID id) {
+        const std::scoped_lock guard(audioMutex);
+        SDL_CloseAudioDevice(id);
+        if (--audioUsers == 0)
+            SDL_AudioQuit();
+    }
+
     /// Handles the events of SDL. SDL 3 doesn't say whether the removed device is the one in use, so this
     /// function assumes it.
     static int DetectLoss(void* self, SDL_Event* event) {
@@ -135,6 +148,9 @@ private:
                     interleaved[writtenSamples++] = std::clamp(block[channel][frame], -kMaxLevel, kMaxLevel);
         }
     }
+
+    static inline std::mutex audioMutex; ///< only one thread at a time may open or close devices
+    static inline int audioUsers = 0;    ///< the number of outputs between `OpenDevice` and `CloseDevice`
 
     SDL_AudioSpec spec_{};
     VoSampleBuffer block_; ///< rendered by the player, not interleaved yet

@@ -7,8 +7,7 @@
 /// Plays the sound of a player on the audio device. Without a device, the player runs silently at the same
 /// speed until one is available. The device is reopened whenever the format of the sound changes.
 ///
-/// Only one output can play at a time. A second one stays silent until the first one is destroyed. The program
-/// can't use SDL's audio for other sounds, because the output restarts it.
+/// The program can't use SDL's audio for other sounds, because the outputs start and end it.
 class VoHostAudioOutput : public VoEventTarget {
 public:
     explicit VoHostAudioOutput(VoHostPluginPlayer& player);

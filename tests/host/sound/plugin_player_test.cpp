@@ -152,14 +152,16 @@ public:
     std::atomic<int> blockLength = 0;
 };
 
-TEST_F(PluginPlayer, RequestsBlocksOfTheSameDurationAtAnySampleRate) {
+TEST_F(PluginPlayer, PlaysSeveralSoundsInBlocksOfTheSameDuration) {
     const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"),
         file("SDL_DISKAUDIOFILE", folder / "heard.raw");
-    for (const int rate : {8000, 48000, 192000}) {
-        BlockLengthRecorder player(*analyzer, rate);
-        VoHostAudioOutput output(player);
+    BlockLengthRecorder players[] = {{*analyzer, 8000}, {*analyzer, 48000}, {*analyzer, 192000}};
+    const VoHostAudioOutput outputs[] = {VoHostAudioOutput(players[0]), VoHostAudioOutput(players[1]),
+                                         VoHostAudioOutput(players[2])};
+    for (BlockLengthRecorder& player : players) {
         ExpectWithinOneMinute([&] { return player.blockLength > 0; });
-        EXPECT_NEAR(1.0 * player.blockLength / rate, 0.025, 0.01) << "at " << rate << " Hz";
+        EXPECT_NEAR(1.0 * player.blockLength / player.GetSampleRate(), 0.025, 0.01)
+            << "at " << player.GetSampleRate() << " Hz";
     }
 }
 
