@@ -87,6 +87,10 @@ void VoHostWindowRunner::Run(VoControl& window, const std::function<void()>& onC
     };
     if (screen_)
         VoSetX11ExitHandler(closeWindow);
+    // Scripts contain coordinates, so their windows always have the initial size, not the one that the user
+    // has saved. A saved size must not replace a requested one either.
+    if (script_ || requestedSize_)
+        window.GetOptions().autoSaveState = false;
     window.Show();
     desktop_.ProcessEvents();
     desktop_.SetInputSource(screen_ ? screen_.get() : script_.get());

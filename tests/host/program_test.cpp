@@ -377,6 +377,18 @@ TEST_F(Program, SavesAndLoadsSettingsWithTheButtonsOfAPanel) {
         << "a folder that was typed last must be applied";
 }
 
+TEST_F(Program, RunsScriptsIndependentlyOfTheSavedWindowSize) {
+    const VoEnvironmentVariable config("XDG_CONFIG_HOME", folder_ / "config");
+    WriteWholeFile(folder_ / "script", "move shapeeditor 100 50\ndoubleclick\nresize 700 600");
+    EXPECT_EQ(Run("panel WaveShaper --input script --save monday.xml"), 0) << errorOutput_;
+    const std::string state = R"(<ControlState windowscale="100" windowsizex="900" windowsizey="800"/>)";
+    std::filesystem::create_directories(folder_ / "config/vohost");
+    WriteWholeFile(folder_ / "config/vohost/VoWaveShaper.winstate", state);
+    EXPECT_EQ(Run("panel WaveShaper --input script --save tuesday.xml"), 0) << errorOutput_;
+    EXPECT_EQ(ReadWholeFile(folder_ / "tuesday.xml"), ReadWholeFile(folder_ / "monday.xml"));
+    EXPECT_EQ(ReadWholeFile(folder_ / "config/vohost/VoWaveShaper.winstate"), state);
+}
+
 TEST_F(Program, LoadsSettingsOfEarlierVersions) {
     WriteWholeFile(folder_ / "bandpass", R"(<settings parameterhighfreq="2.5" parameterhighres="0.3"/>)");
     WriteWholeFile(folder_ / "equalizer", R"(<settings parameterhighfreq="3.5" parametermiddlegain="6"/>)");
