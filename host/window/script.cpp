@@ -300,6 +300,8 @@ bool VoHostScript::HandleNextInput() {
         place = name_ + ":" + std::to_string(++lineNumber_) + ": ";
         if (line.ends_with('\r'))
             line.pop_back();
+        if (lineNumber_ == 1 && line.starts_with("\xEF\xBB\xBF"))
+            line.erase(0, 3); // the byte order mark that some editors write
         VoConvertExceptions([&] { ExecuteLine(line); });
     } catch (const VoException& failure) {
         if (errorMessage_.empty())

@@ -5,7 +5,7 @@
 struct ScriptTest : GuiTest {};
 
 TEST_F(ScriptTest, ReportsTheLineOfAnUnknownCommand) {
-    std::istringstream lines("# A typing mistake\r\n\r\nklick\r\nclose");
+    std::istringstream lines("\xEF\xBB\xBF# A typing mistake\r\n\r\nklick\r\nclose");
     VoHostScript script(desktop, lines, "script");
     bool isFinished = false;
     script.SetFinishHandler([&] { isFinished = true; });
