@@ -133,14 +133,14 @@ bool VoHostScreen::HandleNextInput() {
         return false;
     // SDL 3, which replaces SDL 2 on newer systems, disables these events when a sound device opens.
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    if (VoHaveWorkAreasChanged())
+        desktop_.SetWorkAreas(VoGetWorkAreas());
     UpdateWindows();
     UpdateCursor();
     SDL_Event event;
     if (SDL_WaitEventTimeout(&event, kFrameTime)) {
         const auto endTime = Clock::now() + kTimeLimit;
         do {
-            if (event.type == SDL_SYSWMEVENT && VoIsWorkAreaEvent(event.syswm))
-                desktop_.SetWorkAreas(VoGetWorkAreas());
             HandleEvent(event);
             desktop_.DeliverEvents();
         } while (!isClosed_ && Clock::now() < endTime && SDL_PollEvent(&event));
@@ -264,7 +264,6 @@ void VoHostScreen::HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t ev
         // Ends the mouse capture explicitly, because SDL 3 doesn't notice that the mouse is no longer
         // captured. Otherwise SDL 3 wouldn't capture the mouse again.
         SDL_CaptureMouse(SDL_FALSE);
-        desktop_.SetWorkAreas(VoGetWorkAreas());
         desktop_.SetApplicationActive(true);
         if (GetFocusedSystemWindow(desktop_.GetActiveWindow()) != &window)
             desktop_.ActivateWindowByUser(&control);

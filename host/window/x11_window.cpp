@@ -84,6 +84,19 @@ std::vector<unsigned long> GetPropertyList(Display* display, Window window, cons
     return {list.begin(), list.end()};
 }
 
+/// Returns a connection to the X server that works without an SDL window, or null. It receives an event when
+/// monitors or taskbars change. It stays open, because opening a connection takes a second or more if the X
+/// server is on another computer.
+Display* GetMonitorDisplay() {
+    static Display* const display = [] {
+        Display* const opened = XOpenDisplay(nullptr);
+        if (opened)
+            XSelectInput(opened, DefaultRootWindow(opened), PropertyChangeMask | StructureNotifyMask);
+        return opened;
+    }();
+    return display;
+}
+
 /// Returns the monitors that are switched on. The main monitor comes first.
 std::vector<XRRMonitorInfo> GetMonitors(Display* display) {
     int count = 0;
@@ -104,18 +117,18 @@ std::string GetProgramName(Display* display, Window window) {
 } // namespace
 
 std::vector<VoRect> VoGetWorkAreas() {
-    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
+    Display* const display = GetMonitorDisplay();
     if (!display)
         return {};
     // The window manager reports one rectangle for all monitors together.
     const std::vector<unsigned long> reported =
-        GetPropertyList(display.get(), DefaultRootWindow(display.get()), "_NET_WORKAREA", XA_CARDINAL);
+        GetPropertyList(display, DefaultRootWindow(display), "_NET_WORKAREA", XA_CARDINAL);
     VoRect withoutTaskbars;
     if (reported.size() >= 4)
         withoutTaskbars = VoMakeRectAt({static_cast<int>(reported[0]), static_cast<int>(reported[1])},
                                        {static_cast<int>(reported[2]), static_cast<int>(reported[3])});
     std::vector<VoRect> areas;
-    for (const XRRMonitorInfo& monitor : GetMonitors(display.get())) {
+    for (const XRRMonitorInfo& monitor : GetMonitors(display)) {
         const VoRect whole = VoMakeRectAt({monitor.x, monitor.y}, {monitor.width, monitor.height});
         const VoRect area = whole.Intersect(withoutTaskbars);
         areas.push_back(area.IsEmpty() ? whole : area);
@@ -123,16 +136,23 @@ std::vector<VoRect> VoGetWorkAreas() {
     return areas;
 }
 
-bool VoIsWorkAreaEvent(const SDL_SysWMEvent& event) {
-    const XEvent& native = event.msg->msg.x11.event;
-    return native.type == PropertyNotify &&
-           native.xproperty.atom == XInternAtom(native.xproperty.display, "_NET_WORKAREA", False);
+bool VoHaveWorkAreasChanged() {
+    Display* const display = GetMonitorDisplay();
+    bool hasChanged = false;
+    while (display && XPending(display) > 0) {
+        XEvent event;
+        XNextEvent(display, &event);
+        hasChanged = hasChanged || event.type == ConfigureNotify ||
+                     (event.type == PropertyNotify &&
+                      event.xproperty.atom == XInternAtom(display, "_NET_WORKAREA", False));
+    }
+    return hasChanged;
 }
 
 double VoGetDotsPerInch() {
     constexpr double kInch = 25.4; // millimeters
-    const std::unique_ptr<Display, int (*)(Display*)> display(XOpenDisplay(nullptr), XCloseDisplay);
-    const auto monitors = display ? GetMonitors(display.get()) : std::vector<XRRMonitorInfo>();
+    Display* const display = GetMonitorDisplay();
+    const auto monitors = display ? GetMonitors(display) : std::vector<XRRMonitorInfo>();
     if (monitors.empty())
         return 0;
     const XRRMonitorInfo& main = monitors.front();

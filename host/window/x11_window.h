@@ -24,8 +24,8 @@ void VoSetX11ExitHandler(std::function<void()> finish);
 /// Returns the part of each monitor that taskbars leave free. The main monitor comes first. Returns an empty
 /// list while all monitors are switched off. Doesn't use SDL, because SDL 2 doesn't notice a new resolution.
 std::vector<VoRect> VoGetWorkAreas();
-/// Returns whether the event reports that monitors or taskbars have changed.
-bool VoIsWorkAreaEvent(const SDL_SysWMEvent& event);
+/// Returns whether monitors or taskbars have changed since the last call.
+bool VoHaveWorkAreasChanged();
 /// Returns the physical resolution of the main monitor in dots per inch, or 0 if it is unknown. Doesn't use
 /// SDL, because SDL 3 would return the resolution that the user has set for the desktop.
 double VoGetDotsPerInch();

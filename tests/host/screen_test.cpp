@@ -371,6 +371,28 @@ TEST_F(Screen, WorksWhileTheMonitorIsSwitchedOff) {
     EXPECT_EQ(status, 0);
 }
 
+TEST_F(Screen, OpensMenusOnTheSameMonitorAfterMonitorsHaveChanged) {
+    if (!AreInstalled("xrandr"))
+        GTEST_SKIP() << "needs xrandr";
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><vertical>
+                                                <switcher minsizex="200"><value type="stdfont"/></switcher>
+                                              </vertical></window>)");
+    const int status = RunUserScript(R"bash(
+        # Some window managers don't tell programs that monitors have changed.
+        kill $(pgrep -P $$ openbox)
+        sleep 0.5
+        measure $window
+        border=$((X + 100))
+        xrandr --setmonitor left $border/100x1000/100+0+0 screen >/dev/null
+        xrandr --setmonitor right $((2200 - border))/100x1000/100+$border+0 none
+        xdotool mousemove $((border - 10)) $((Y + 45)) click 1
+        await 2
+        measure $(other)
+        [ $((X + WIDTH)) -le $border ]
+        kill $program)bash");
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(Screen, UsesTheNormalSizeOnTelevisionsThatReportTheirAspectRatio) {
     if (!AreInstalled("xrandr"))
         GTEST_SKIP() << "needs xrandr";
