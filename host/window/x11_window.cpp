@@ -97,11 +97,22 @@ Display* GetMonitorDisplay() {
     return display;
 }
 
-/// Returns the monitors that are switched on. The main monitor comes first.
+/// Returns the monitors that are switched on. The main monitor comes first. If the X server can't list its
+/// monitors, returns a single one of unknown physical size.
 std::vector<XRRMonitorInfo> GetMonitors(Display* display) {
-    int count = 0;
+    const Window root = DefaultRootWindow(display);
+    int count = -1, unused = 0; // `count` stays -1 if the list isn't supported
     const std::unique_ptr<XRRMonitorInfo, void (*)(XRRMonitorInfo*)> found(
-        XRRGetMonitors(display, DefaultRootWindow(display), True, &count), XRRFreeMonitors);
+        XRRQueryExtension(display, &unused, &unused) ? XRRGetMonitors(display, root, True, &count) : nullptr,
+        XRRFreeMonitors);
+    if (count < 0) {
+        XWindowAttributes desktop{};
+        XGetWindowAttributes(display, root, &desktop);
+        XRRMonitorInfo whole{};
+        whole.width = desktop.width;
+        whole.height = desktop.height;
+        return {whole};
+    }
     std::vector<XRRMonitorInfo> monitors(found.get(), found.get() + (found ? count : 0));
     std::ranges::stable_sort(monitors, std::greater(), &XRRMonitorInfo::primary);
     return monitors;

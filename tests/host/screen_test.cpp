@@ -393,6 +393,21 @@ TEST_F(Screen, OpensMenusOnTheSameMonitorAfterMonitorsHaveChanged) {
     EXPECT_EQ(status, 0);
 }
 
+TEST_F(Screen, FitsPanelsToScreensWhoseServerCannotListMonitors) {
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    const int status = RunUserScript(R"bash(
+        Xvfb -displayfd 3 -screen 0 800x600x24 -nolisten tcp -noreset -extension RANDR 3>old 2>/dev/null &
+        wait_for 'the X server' '[ -s old ]'
+        kill $program
+        export DISPLAY=:$(cat old)
+        "$1" panel Synthesizer4NN &
+        await 1
+        measure $(list)
+        [ $Y = 0 ]; [ $HEIGHT = 600 ]; [ $((X + WIDTH)) -le 800 ]
+        kill $!)bash");
+    EXPECT_EQ(status, 0);
+}
+
 TEST_F(Screen, UsesTheNormalSizeOnTelevisionsThatReportTheirAspectRatio) {
     if (!AreInstalled("xrandr"))
         GTEST_SKIP() << "needs xrandr";
