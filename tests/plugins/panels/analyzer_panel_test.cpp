@@ -20,6 +20,8 @@ protected:
             tone[i] = level * static_cast<float>(
                                   std::sin(6.283185307179586 * hertz * static_cast<double>(i) / 48000));
         float* channels[] = {tone.data(), tone.data()};
+        // Without NDEBUG, the first lock of a thread allocates the counts that `VoLockOrder` checks.
+        player.Call(kVoProcess, channels, channels, 0);
         const VoAllocationCounter counter;
         player.Call(kVoProcess, channels, channels, static_cast<int>(tone.size()));
         EXPECT_EQ(counter.GetAllocations(), 0);
