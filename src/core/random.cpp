@@ -5,15 +5,19 @@
 
 namespace {
 
-std::atomic<std::uint32_t> sharedState = [] {
+std::atomic<VoRandom> sharedRandom = [] {
     const auto now = std::chrono::steady_clock::now().time_since_epoch();
-    return static_cast<std::uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+    return VoRandom(
+        static_cast<std::uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()));
 }();
 
 } // namespace
 
-VoSharedRandom::VoSharedRandom() : VoRandom(sharedState.load(std::memory_order_relaxed)) {}
-
-VoSharedRandom::~VoSharedRandom() {
-    sharedState.store(state_, std::memory_order_relaxed);
+VoRandom VoTakeSharedRandom(std::uint32_t count) {
+    VoRandom first = sharedRandom, next = first;
+    do {
+        next = first;
+        next.Skip(count);
+    } while (!sharedRandom.compare_exchange_weak(first, next));
+    return first;
 }

@@ -10,7 +10,7 @@ public:
 
 private:
     void Generate(float* out, int frames) override {
-        VoSharedRandom random;
+        VoRandom random = VoTakeSharedRandom(static_cast<std::uint32_t>(frames));
         for (int i = 0; i < frames; ++i)
             out[i] = static_cast<float>((random.NextFraction() - 0.5) * gain_);
     }

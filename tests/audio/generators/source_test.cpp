@@ -99,7 +99,7 @@ TEST(OscillatorSource, IsSilentWithoutAFormat) {
 TEST(NoiseSource, PlaysTheSharedSequence) {
     VoNoiseGeneratorAudioSource noise = MakeSource<VoNoiseGeneratorAudioSource>();
     const auto voice = noise.CreateVoice(2, 1);
-    VoRandom expected = VoSharedRandom();
+    VoRandom expected = VoTakeSharedRandom(0);
     VoSampleBuffer block;
     block.Allocate(2, 5000);
     EXPECT_FALSE(voice->Render(block));

@@ -209,7 +209,7 @@ int VoMultiSamplerAudioStreamPlugin::ChooseRecord(double velocity) {
     const int last = isSingle ? layer.firstRecord : layer.lastRecord;
     int record = layer.firstRecord;
     if (!isSingle)
-        record += static_cast<int>(VoSharedRandom().NextInteger()) % (last - layer.firstRecord + 1);
+        record += static_cast<int>(VoTakeSharedRandom(1).NextInteger()) % (last - layer.firstRecord + 1);
     if (multisample_->GetRecords()[record].IsLoaded())
         return record;
     // Load the layer for later notes. For this note, return the recording whose start is preloaded.

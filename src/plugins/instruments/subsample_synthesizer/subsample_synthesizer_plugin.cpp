@@ -44,7 +44,7 @@ void VoSubSampleSynthesizerAudioStreamPlugin::SetFile(const VoSoundFile& file) {
 void VoSubSampleSynthesizerAudioStreamPlugin::RandomizeBands() {
     ReloadLibraryIfChanged();
     if (library_) {
-        VoSharedRandom random;
+        VoRandom random = VoTakeSharedRandom(3 * VoSubSampleLibrary::kGroupCount); // three for each band
         VoRandomizeBands(generator_, *library_, bandDeviances, random);
     }
     RenderSound(volumeCurve_);
