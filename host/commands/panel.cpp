@@ -48,8 +48,6 @@ void ShowPanel(const VoCommandLine& commandLine) {
     VoHostWindowRunner runner(library.GetWindowSystem(), commandLine);
     VoHostPluginWindow window(*plugin, descriptor.GetName());
     window.OpenPanel();
-    if (runner.GetRequestedSize())
-        window.SetSize(*runner.GetRequestedSize());
     std::unique_ptr<VoHostAudioOutput> audioOutput;
     if (runner.GetScript())
         AddPluginCommands(*runner.GetScript(), window, *player);

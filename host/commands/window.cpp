@@ -46,8 +46,6 @@ void ShowWindow(const VoCommandLine& commandLine) {
     VoHostWindowRunner runner(windowSystem, commandLine);
     VoWindow window(nullptr);
     LoadWindow(window, VoDecodePath(commandLine.GetArguments()[0]));
-    if (runner.GetRequestedSize())
-        window.SetSize(*runner.GetRequestedSize());
     runner.Run(window);
 }
 

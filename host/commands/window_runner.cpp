@@ -91,6 +91,8 @@ void VoHostWindowRunner::Run(VoControl& window, const std::function<void()>& onC
     // has saved. A saved size must not replace a requested one either.
     if (script_ || requestedSize_)
         window.GetOptions().autoSaveState = false;
+    if (requestedSize_)
+        window.SetSize(*requestedSize_);
     window.Show();
     desktop_.ProcessEvents();
     desktop_.SetInputSource(screen_ ? screen_.get() : script_.get());

@@ -45,8 +45,6 @@ public:
     VoHostWindowRunner(const VoHostWindowRunner&) = delete;
     VoHostWindowRunner& operator=(const VoHostWindowRunner&) = delete;
 
-    /// Returns the value of the option "--size", or nothing if the command line doesn't have it.
-    std::optional<VoPoint> GetRequestedSize() const { return requestedSize_; }
     /// Returns null if the user controls the window on the screen.
     VoHostScript* GetScript() { return script_.get(); }
 
@@ -62,7 +60,7 @@ private:
     VoHostDesktop& desktop_ = windowSystem_.GetDesktop();
     VoHostSystemClipboard clipboard_; ///< unused if a script runs, because scripts use a clipboard in memory
     const VoCommandLine& commandLine_;
-    std::optional<VoPoint> requestedSize_;
+    std::optional<VoPoint> requestedSize_;      ///< the value of the option "--size"
     std::unique_ptr<std::istream> scriptLines_; ///< null if the script comes from standard input
     std::unique_ptr<VoHostScript> script_;      ///< null if there is a screen
     std::unique_ptr<VoHostInputSource> screen_; ///< null if there is a script
