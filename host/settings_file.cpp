@@ -48,7 +48,7 @@ void ValidateSettings(VoHostPlugin& plugin, const VoString& pluginName, const Vo
             VoFormat("\"{0}\" contains names that are unknown to {1}: {2}. They are ignored. Saved settings "
                      "contain the valid names.",
                      path, pluginName, VoJoinStrings(unknownNames, ", ")));
-    // Scripts write such numbers if the locale has a decimal comma. The plug-in ignores the digits after it.
+    // If the locale has a decimal comma, scripts may write "0,2", which the plug-in reads as 0.
     for (const VoAttribute& attribute : document.GetAttributes())
         if (attribute.name.StartsWithName("parameter") && attribute.value.Find(u',') >= 0)
             VoWarn(VoFormat("\"{0}\" contains {1}=\"{2}\". Use a decimal point.", path, attribute.name,

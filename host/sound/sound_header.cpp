@@ -106,7 +106,7 @@ VoSoundHeader ReadWaveHeader(VoStream& file) {
     VoRIFFChunkReader chunks(file);
     while (chunks.MoveToNextChunk() && !chunks.IsAtChunk("data")) {
     }
-    // If the declared end of the file is later, other chunks follow, and the sound is really empty.
+    // If the declared size of the file includes more chunks after this one, the sound is really empty.
     const std::int64_t soundOffset = file.GetPosition();
     if (chunks.IsAtChunk("data") && chunks.GetChunkLength() == 0U && header.declaredFileSize <= soundOffset)
         header = {.isUnfinished = true,

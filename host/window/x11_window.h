@@ -24,7 +24,7 @@ void VoSetX11ExitHandler(std::function<void()> finish);
 /// Returns the part of each monitor that taskbars leave free. The main monitor comes first. Returns an empty
 /// list while all monitors are switched off. Doesn't use SDL, because SDL 2 doesn't notice a new resolution.
 std::vector<VoRect> VoGetWorkAreas();
-/// Returns whether monitors or taskbars have changed since the last call.
+/// Returns whether monitors or taskbars have changed since the previous call.
 bool VoHaveWorkAreasChanged();
 /// Returns the physical resolution of the main monitor in dots per inch, or 0 if it is unknown. Doesn't use
 /// SDL, because SDL 3 would return the resolution that the user has set for the desktop.

@@ -17,7 +17,7 @@ constexpr std::size_t kMaxGapSize = 64 << 20; // bytes without sound, after whic
 /// Returns whether `stream` contains MPEG audio after any other data. The data of other formats, such as AAC,
 /// also contains bytes that look like frames, but few of them follow each other.
 bool ContainsMPEGAudio(VoStream& stream) {
-    constexpr std::int64_t kStep = 1 << 15; // half of the searched range, so that frames at its end count
+    constexpr std::int64_t kStep = 1 << 15; // searched ranges overlap, because frames may cross their ends
     const std::int64_t start = stream.GetPosition(),
                        end = std::min(stream.GetSize(), start + std::int64_t{kMaxGapSize});
     bool isFound = false;
