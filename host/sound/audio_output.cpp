@@ -64,7 +64,6 @@ public:
         SDL_AddEventWatch(DetectLoss, this);
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
-            const auto nextSearch = Clock::now() + std::chrono::seconds(2);
             isLost_ = false;
             guard.unlock();
             const SDL_AudioDeviceID id = OpenDevice();
@@ -75,7 +74,9 @@ public:
             guard.unlock();
             CloseDevice(id);
             guard.lock();
-            PlaySilently(guard, nextSearch);
+            // Waits before the next attempt, so that all outputs can close the lost device. Otherwise SDL's audio
+            // wouldn't start again, and SDL 3 would open a device without sound.
+            PlaySilently(guard, Clock::now() + std::chrono::seconds(1));
         }
         SDL_DelEventWatch(DetectLoss, this);
         const std::scoped_lock guard(mutex_);
