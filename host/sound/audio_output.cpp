@@ -168,7 +168,14 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
         Open();
     });
     SilenceSoundSystems();
+    // Otherwise SDL wouldn't protect its list of event watches, which the threads of several outputs change.
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
     Open();
+}
+
+VoHostAudioOutput::~VoHostAudioOutput() {
+    Close();
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
 void VoHostAudioOutput::Open() {
