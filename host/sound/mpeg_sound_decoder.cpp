@@ -5,6 +5,52 @@
 #include "host/sound/sound_header.h"
 
 #include <algorithm>
+#include <memory>
+#include <mpg123.h>
+
+bool VoHasMPEGFrames(VoStream& stream) {
+    constexpr std::size_t kMaxSearchedBytes = 1 << 16;
+    constexpr int kFlags = MPG123_QUIET | MPG123_IGNORE_INFOFRAME, kCertainFrameCount = 8, kMinFrameSize = 24;
+    const std::int64_t start = stream.GetPosition();
+    std::vector<unsigned char> bytes(kMaxSearchedBytes);
+    bytes.resize(stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))));
+    stream.Seek(start);
+    const std::unique_ptr<mpg123_handle, void (*)(mpg123_handle*)> decoder(mpg123_new(nullptr, nullptr),
+                                                                           mpg123_delete);
+    if (!decoder || mpg123_param(decoder.get(), MPG123_ADD_FLAGS, kFlags, 0) != MPG123_OK ||
+        mpg123_param(decoder.get(), MPG123_RESYNC_LIMIT, -1, 0) != MPG123_OK ||
+        mpg123_open_feed(decoder.get()) != MPG123_OK ||
+        mpg123_feed(decoder.get(), bytes.data(), bytes.size()) != MPG123_OK)
+        return false;
+    mpg123_frameinfo previousFrame{};
+    std::int64_t runStart = 0, runEnd = 0; // the range of consecutive frames
+    for (int runLength = 1;; ++runLength) {
+        const int result = mpg123_framebyframe_next(decoder.get());
+        if (result != MPG123_OK && result != MPG123_NEW_FORMAT)
+            return false;
+        mpg123_frameinfo frame{};
+        mpg123_info(decoder.get(), &frame);
+        const std::int64_t offset = mpg123_framepos(decoder.get());
+        // libmpg123 accepts the first frame only if another one follows. Frames without a bit rate are an
+        // exception: they need further checks.
+        if (offset == 0 && frame.bitrate > 0)
+            return true;
+        // Quiet samples can look like frames without a bit rate that belong to layer 1 or are very short.
+        // Encoders don't produce such frames, so they are rejected.
+        const bool isImplausible =
+            frame.bitrate == 0 && (frame.layer == 1 || frame.framesize < kMinFrameSize);
+        if (isImplausible || offset != runEnd || frame.layer != previousFrame.layer ||
+            frame.rate != previousFrame.rate) {
+            runStart = offset;
+            runLength = isImplausible ? 0 : 1;
+        }
+        previousFrame = frame;
+        runEnd = offset + frame.framesize;
+        const bool fillsOneThird = runLength > 1 && runEnd - runStart > std::ssize(bytes) / 3;
+        if (runLength == kCertainFrameCount || fillsOneThird)
+            return true;
+    }
+}
 
 VoMPEGSoundDecoder::VoMPEGSoundDecoder(VoStream& stream) {
     constexpr auto kSampleFormat = VoMPEGDecoder::SampleFormat::kFloat;

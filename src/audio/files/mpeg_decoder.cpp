@@ -12,68 +12,19 @@
 
 namespace {
 
-constexpr std::size_t kMaxGapSize = 64 << 20; // bytes without sound, after which the search stops
-
-/// Returns whether `stream` contains MPEG audio after any other data. The data of other formats, such as AAC,
-/// also contains bytes that look like frames, but few of them follow each other.
-bool ContainsMPEGAudio(VoStream& stream) {
-    constexpr std::int64_t kStep = 1 << 15; // searched ranges overlap, because frames may cross their ends
-    const std::int64_t start = stream.GetPosition(),
-                       end = std::min(stream.GetSize(), start + std::int64_t{kMaxGapSize});
-    bool isFound = false;
-    for (std::int64_t offset = start; offset < end && !isFound; offset += kStep) {
-        stream.Seek(offset);
-        isFound = VoHasMPEGFrames(stream);
-    }
+/// Throws an exception if the stream begins with AAC sound or an MP4 header. Such files are often named .mp3
+/// by mistake. Their data also contains bytes that look like MPEG audio, and would be played as short noise.
+void ThrowIfAAC(VoStream& stream) {
+    const std::int64_t start = stream.GetPosition();
+    std::array<std::uint8_t, 8> bytes{};
+    stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes)));
     stream.Seek(start);
-    return isFound;
+    const bool isAAC = bytes[0] == 0xFF && (bytes[1] & 0xF6) == 0xF0;
+    if (isAAC || std::ranges::equal(std::span(bytes).subspan(4), std::string_view("ftyp")))
+        VoThrowInvalidFile("Error initializing MPEG decoder.");
 }
 
 } // namespace
-
-bool VoHasMPEGFrames(VoStream& stream) {
-    constexpr std::size_t kMaxSearchedBytes = 1 << 16;
-    constexpr int kFlags = MPG123_QUIET | MPG123_IGNORE_INFOFRAME, kCertainFrameCount = 8, kMinFrameSize = 24;
-    const std::int64_t start = stream.GetPosition();
-    std::vector<unsigned char> bytes(kMaxSearchedBytes);
-    bytes.resize(stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))));
-    stream.Seek(start);
-    const std::unique_ptr<mpg123_handle, void (*)(mpg123_handle*)> decoder(mpg123_new(nullptr, nullptr),
-                                                                           mpg123_delete);
-    if (!decoder || mpg123_param(decoder.get(), MPG123_ADD_FLAGS, kFlags, 0) != MPG123_OK ||
-        mpg123_param(decoder.get(), MPG123_RESYNC_LIMIT, -1, 0) != MPG123_OK ||
-        mpg123_open_feed(decoder.get()) != MPG123_OK ||
-        mpg123_feed(decoder.get(), bytes.data(), bytes.size()) != MPG123_OK)
-        return false;
-    mpg123_frameinfo previousFrame{};
-    std::int64_t runStart = 0, runEnd = 0; // the range of consecutive frames
-    for (int runLength = 1;; ++runLength) {
-        const int result = mpg123_framebyframe_next(decoder.get());
-        if (result != MPG123_OK && result != MPG123_NEW_FORMAT)
-            return false;
-        mpg123_frameinfo frame{};
-        mpg123_info(decoder.get(), &frame);
-        const std::int64_t offset = mpg123_framepos(decoder.get());
-        // libmpg123 accepts the first frame only if another one follows. Frames without a bit rate are an
-        // exception: they need further checks.
-        if (offset == 0 && frame.bitrate > 0)
-            return true;
-        // Quiet samples can look like frames without a bit rate that belong to layer 1 or are very short.
-        // Encoders don't produce such frames, so they are rejected.
-        const bool isImplausible =
-            frame.bitrate == 0 && (frame.layer == 1 || frame.framesize < kMinFrameSize);
-        if (isImplausible || offset != runEnd || frame.layer != previousFrame.layer ||
-            frame.rate != previousFrame.rate) {
-            runStart = offset;
-            runLength = isImplausible ? 0 : 1;
-        }
-        previousFrame = frame;
-        runEnd = offset + frame.framesize;
-        const bool fillsOneThird = runLength > 1 && runEnd - runStart > std::ssize(bytes) / 3;
-        if (runLength == kCertainFrameCount || fillsOneThird)
-            return true;
-    }
-}
 
 void VoMPEGDecoder::Deleter::operator()(mpg123_handle_struct* decoder) const {
     mpg123_delete(decoder);
@@ -82,8 +33,6 @@ void VoMPEGDecoder::Deleter::operator()(mpg123_handle_struct* decoder) const {
 VoMPEGDecoder::VoMPEGDecoder(VoStream& stream, SampleFormat sampleFormat)
     : stream_(stream), sampleFormat_(sampleFormat), decoder_(mpg123_new(nullptr, nullptr)) {
     FindAudioStart();
-    if (!payload_ && !ContainsMPEGAudio(stream_))
-        VoThrowInvalidFile("Error initializing MPEG decoder.");
     const int flags = MPG123_QUIET | (sampleFormat == SampleFormat::kFloat ? MPG123_FORCE_FLOAT : 0);
     // Removes mpg123's limit for the search for the next frame, so that the decoder can skip large damaged
     // areas. `FeedDecoder` limits the search instead.
@@ -124,6 +73,7 @@ void VoMPEGDecoder::FindAudioStart() {
     else if (startsWith("ID3"))
         headerSize = 10 + (std::int64_t{header[6]} << 21 | header[7] << 14 | header[8] << 7 | header[9]);
     stream_.Seek(start + headerSize);
+    ThrowIfAAC(stream_);
     if (std::equal(kPackStart.begin(), kPackStart.end(), header.begin())) {
         payload_ = std::make_unique<VoProgramStreamAudio>(stream_);
         if (payload_->IsEndOfStream())
@@ -132,6 +82,7 @@ void VoMPEGDecoder::FindAudioStart() {
 }
 
 bool VoMPEGDecoder::FeedDecoder() {
+    constexpr std::size_t kMaxGapSize = 64 << 20; // bytes without sound, after which the search stops
     std::array<std::uint8_t, 16384> buffer;
     const std::size_t size =
         (payload_ ? *payload_ : stream_).ReadUntilFull(std::as_writable_bytes(std::span(buffer)));

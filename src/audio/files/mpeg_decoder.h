@@ -9,10 +9,6 @@
 
 struct mpg123_handle_struct;
 
-/// Returns whether the next 64 KB of `stream` contain consecutive frames of MPEG audio. The first frames may
-/// be damaged. A single frame is no proof, because raw samples sometimes look like one.
-bool VoHasMPEGFrames(VoStream& stream);
-
 /// A decoder for MPEG audio, which decodes one frame at a time. The audio may follow a tag with metadata, or
 /// be embedded in a RIFF file or in an MPEG program stream.
 ///

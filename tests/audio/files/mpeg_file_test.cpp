@@ -153,16 +153,14 @@ TEST(MPEGFile, ReadsProgramStreams) {
 
 TEST(MPEGFile, ReportsInvalidFiles) {
     const std::string pack("\0\0\1\xBA\x21\1\1\1\1\1\1\1", 12);
-    // A few bytes in a compressed file of another format can look like frames.
-    const std::string falseFrame = std::string("\xFF\xFD\0\0", 4) + std::string(300, 'x');
     const struct {
         std::string file;
         std::string detail;
     } cases[] = {
         {"", "Error initializing MPEG decoder."},
         {std::string(5000, 'x'), "Error initializing MPEG decoder."},
-        {std::string(50'000, 'x') + falseFrame + falseFrame + falseFrame + std::string(50'000, 'x'),
-         "Error initializing MPEG decoder."},
+        {"\xFF\xF1 AAC" + MakeFrames(4), "Error initializing MPEG decoder."},
+        {std::string(4, '\0') + "ftypM4A " + MakeFrames(4), "Error initializing MPEG decoder."},
         {"ID3\4" + std::string("\0\0\x7F\x7F\x7F\x7F", 6) + MakeFrames(4),
          "Error initializing MPEG decoder."},
         {"RIFF    WAVEdata" + ToBinary(100) + std::string(100, 'x'), "Error initializing MPEG decoder."},
