@@ -1,7 +1,7 @@
 #include "plugins/instruments/sampler/sampler_plugin.h"
 
-#include "core/files/file_operations.h"
 #include "core/files/path.h"
+#include "platform/file_system.h"
 #include "plugins/common/plugin_entry.h"
 #include "plugins/common/sample_import.h"
 #include "plugins/common/shared_parameters.h"
@@ -51,8 +51,10 @@ bool VoSamplerAudioStreamPlugin::ImportSample(const VoString& group, const VoStr
     std::optional<VoString> subPath = VoGetPathInSampleFolder(folder);
     if (!subPath) {
         const VoString source = VoJoinPath(VoGetAbsolutePath(folder), fileName);
-        // A file that can't be played must not replace an older copy, which other instruments may play.
-        if (VoPathExists(source) && !VoAudioPluginsConfiguration::GetInstance()->AcquireSample(source))
+        // A file that can't be played must not replace an older copy, which other instruments may play. If the
+        // file can't even be read, copying it reports the reason.
+        const bool isReadable = !VoTestReadAccess(source.ToUTF8());
+        if (isReadable && !VoAudioPluginsConfiguration::GetInstance()->AcquireSample(source))
             return false;
         subPath = "Imported/" + group;
         VoCopyToSampleFolder(source, *subPath, fileName);
