@@ -79,6 +79,7 @@ public:
             PlaySilently(guard, Clock::now() + std::chrono::seconds(1));
         }
         SDL_DelEventWatch(DetectLoss, this);
+        SDL_TLSCleanup(); // frees the error messages of this thread
         const std::scoped_lock guard(mutex_);
         hasEnded_ = true;
         stateChanged_.notify_all();
