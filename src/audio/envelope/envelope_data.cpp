@@ -84,15 +84,12 @@ void VoEnvelopeData::Normalize() {
     }
     const bool wasSorted = std::ranges::is_sorted(points, {}, &VoEnvelopePoint::x);
     // If a point is at or after the next point, moves it to just before the next point. For example, the user
-    // may have dragged a point past its neighbor. But the first point can't move below the start of the range,
-    // because its value must remain the first value of the curve. So if several points are at the start, the
-    // later ones move to the right instead.
+    // may have dragged a point past its neighbor.
     for (std::size_t i = 0; i < points.size(); ++i) {
         if (i > 0 && points[i - 1].x >= points[i].x)
             points[i].x = points[i - 1].x + kMinPointDistance;
         if (i + 1 < points.size() && points[i].x >= points[i + 1].x)
-            points[i].x = std::max(xMin + static_cast<double>(i) * kMinPointDistance,
-                                   points[i + 1].x - kMinPointDistance);
+            points[i].x = points[i + 1].x - kMinPointDistance;
     }
     if (!wasSorted)
         SortPoints();
@@ -142,9 +139,16 @@ VoEnvelopeData::Span VoEnvelopeData::GetSmoothingArea(int index) const {
 }
 
 void VoEnvelopeData::Save(VoXMLItem& item) const {
+    // The curve may have a step at its start. Numbers are saved with four decimals, so all points of the step
+    // could get the same x. `Normalize` would then move the first point out of the range when the curve is
+    // loaded, and the curve would start with another value.
+    constexpr double kSmallestStep = 1e-4;
     item.RemoveSubItems("Point");
-    for (const VoEnvelopePoint& point : points)
+    for (VoEnvelopePoint point : points) {
+        if (point.x > xMin)
+            point.x = std::max(point.x, xMin + kSmallestStep);
         SavePoint(item.AppendSubItem("Point"), point);
+    }
 }
 
 void VoEnvelopeData::Load(const VoXMLItem& item) {

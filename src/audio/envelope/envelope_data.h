@@ -56,8 +56,7 @@ struct VoEnvelopeData {
     void ScaleX(double factor);
     void ScaleY(double factor);
     /// Clamps the points to the ranges and sorts them by x. If two neighboring points have the same x or are
-    /// in the wrong order, moves the first point to just before the second one. At the start of the range,
-    /// moves the second point to just after the first one instead.
+    /// in the wrong order, moves the first point to just before the second one.
     void Normalize();
     void SortPoints();
     /// If the curve ends with several points at 0, makes it constant between them. Otherwise a smooth curve

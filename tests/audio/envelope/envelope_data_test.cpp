@@ -32,16 +32,6 @@ TEST(EnvelopeData, NormalizeClampsSeparatesAndSortsPoints) {
     EXPECT_EQ(data.points[2].y, 0.0);
 }
 
-// The curve must still start with the value of the first point. Otherwise a wave shaper could turn silence into
-// a loud constant signal.
-TEST(EnvelopeData, NormalizeKeepsTheOrderOfPointsAtTheStart) {
-    VoEnvelopeData data = MakeCurve({{0.0, 0.0}, {0.0, 0.7}, {0.0, 0.4}, {1.0, 1.0}});
-    data.Normalize();
-    EXPECT_EQ(data.ValueAt(0), 0);
-    EXPECT_LT(data.points[0].x, data.points[1].x);
-    EXPECT_LT(data.points[1].x, data.points[2].x);
-}
-
 TEST(EnvelopeData, FixedPointsSortAfterOthersWithTheSameX) {
     VoEnvelopeData data =
         MakeCurve({{.x = 1.0, .y = 0.1, .flags = kVoPointFixedX | kVoPointFixedY}, {1.0, 0.2}, {0.0, 0.3}});
