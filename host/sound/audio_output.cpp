@@ -61,16 +61,17 @@ public:
     /// Plays until `Close` is called. Opens the device again when it is lost, for example because the sound
     /// server has restarted.
     void Run() {
-        SDL_AddEventWatch(DetectLoss, this);
+        SDL_AddEventWatch(DetectRemoval, this);
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
-            isLost_ = false;
+            wasDeviceRemoved_ = false;
             guard.unlock();
             const SDL_AudioDeviceID id = OpenDevice();
             if (id == 0 && !std::exchange(hasWarned, true))
                 std::fputs("No sound device is available: the panel works without sound.\n", stderr);
             guard.lock();
-            stateChanged_.wait(guard, [&] { return id == 0 || isLost_ || !player_; });
+            stateChanged_.wait(guard,
+                               [&] { return id == 0 || (wasDeviceRemoved_ && HasStopped(id)) || !player_; });
             guard.unlock();
             CloseDevice(id);
             guard.lock();
@@ -78,7 +79,7 @@ public:
             // wouldn't start again, and SDL 3 would open a device without sound.
             PlaySilently(guard, Clock::now() + std::chrono::seconds(1));
         }
-        SDL_DelEventWatch(DetectLoss, this);
+        SDL_DelEventWatch(DetectRemoval, this);
         SDL_TLSCleanup(); // frees the error messages of this thread
         const std::scoped_lock guard(mutex_);
         hasEnded_ = true;
@@ -115,13 +116,21 @@ private:
             SDL_AudioQuit();
     }
 
-    /// Handles the events of SDL. SDL 3 doesn't say whether the removed device is the one in use, so this
-    /// function assumes it.
-    static int DetectLoss(void* self, SDL_Event* event) {
+    /// Returns whether the device must be opened again after any output device was removed. SDL 3, which
+    /// replaces SDL 2 on newer systems, can't tell, so the device is then always opened again. Its versions
+    /// for programs that use SDL 2 have a patch number of at least 50.
+    static bool HasStopped(SDL_AudioDeviceID id) {
+        SDL_version version;
+        SDL_GetVersion(&version);
+        return version.patch >= 50 || SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_STOPPED;
+    }
+
+    /// Handles the events of SDL. The removed device can be any output device, not only the one in use.
+    static int DetectRemoval(void* self, SDL_Event* event) {
         if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture) {
             auto& device = *static_cast<Device*>(self);
             const std::scoped_lock guard(device.mutex_);
-            device.isLost_ = true;
+            device.wasDeviceRemoved_ = true;
             device.stateChanged_.notify_all();
         }
         return 0;
@@ -159,7 +168,7 @@ private:
     std::mutex mutex_;     ///< protects the members below, and is held while the player renders
     std::condition_variable stateChanged_;
     VoHostPluginPlayer* player_; ///< null after `Close`
-    bool isLost_ = false, hasEnded_ = false;
+    bool wasDeviceRemoved_ = false, hasEnded_ = false;
 };
 
 VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(player) {

@@ -171,7 +171,6 @@ TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
     const std::string device = folder / "device", nextDevice = folder / "next";
     const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", device);
     std::signal(SIGPIPE, SIG_IGN);
-    SDL_InitSubSystem(SDL_INIT_EVENTS); // as the window of a panel does
     ASSERT_EQ(mkfifo(device.c_str(), 0600), 0);
     WriteConstantSound(1, 22050, 0.25F);
     {
@@ -196,7 +195,6 @@ TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
     // Reads the pipe until the output is closed. Otherwise SDL would wait, and other tests couldn't use it.
     const VoSystemFile lastReader(::open(device.c_str(), O_RDONLY | O_NONBLOCK));
     output.reset();
-    SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
 class InstrumentPlayer : public InstrumentTest {
