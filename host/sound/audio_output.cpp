@@ -61,7 +61,6 @@ public:
     /// Plays until `Close` is called. Opens the device again when it is lost, for example because the sound
     /// server has restarted.
     void Run() {
-        SDL_AddEventWatch(DetectRemoval, this);
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
             wasDeviceRemoved_ = false;
@@ -79,7 +78,6 @@ public:
             // wouldn't start again, and SDL 3 would open a device without sound.
             PlaySilently(guard, Clock::now() + std::chrono::seconds(1));
         }
-        SDL_DelEventWatch(DetectRemoval, this);
         SDL_TLSCleanup(); // frees the error messages of this thread
         const std::scoped_lock guard(mutex_);
         hasEnded_ = true;
@@ -103,15 +101,17 @@ private:
             SDL_AudioInit(nullptr);
         // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+        SDL_AddEventWatch(DetectRemoval, this); // SDL 3 forgets it when SDL's audio ends
         const SDL_AudioDeviceID id = SDL_OpenAudioDevice(nullptr, 0, &spec_, nullptr, 0);
         SDL_PauseAudioDevice(id, 0);
         return id;
     }
 
     /// Closes the device that `OpenDevice` has returned, also if it is 0.
-    static void CloseDevice(SDL_AudioDeviceID id) {
+    void CloseDevice(SDL_AudioDeviceID id) {
         const std::scoped_lock guard(audioMutex);
         SDL_CloseAudioDevice(id);
+        SDL_DelEventWatch(DetectRemoval, this);
         if (--audioUsers == 0)
             SDL_AudioQuit();
     }
