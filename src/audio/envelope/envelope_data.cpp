@@ -139,15 +139,15 @@ VoEnvelopeData::Span VoEnvelopeData::GetSmoothingArea(int index) const {
 }
 
 void VoEnvelopeData::Save(VoXMLItem& item) const {
-    // The curve may have a step at its start. Numbers are saved with four decimals, so all points of the step
-    // could get the same x. `Normalize` would then move the first point out of the range when the curve is
-    // loaded, and the curve would start with another value.
-    constexpr double kSmallestStep = 1e-4;
     item.RemoveSubItems("Point");
-    for (VoEnvelopePoint point : points) {
-        if (point.x > xMin)
-            point.x = std::max(point.x, xMin + kSmallestStep);
-        SavePoint(item.AppendSubItem("Point"), point);
+    for (const VoEnvelopePoint& point : points) {
+        VoXMLItem& saved = item.AppendSubItem("Point");
+        SavePoint(saved, point);
+        // The curve may have a step at its start. With four decimals, all points of the step could get the
+        // same x. `Normalize` would then move the first point out of the range when the curve is loaded, and
+        // the curve would start with another value.
+        if (point.x > xMin && point.x < xMin + 1e-4)
+            saved.SetAttribute("x", VoString::FromDouble(point.x, 12));
     }
 }
 

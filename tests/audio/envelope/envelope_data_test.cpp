@@ -80,6 +80,19 @@ TEST(EnvelopeData, RestoresACurveThatWasSavedTwice) {
     EXPECT_EQ(point.smoothingType, VoEnvelopeSmoothingType::kMode2);
 }
 
+// If the step became a steep slope, the smooth curve after it would continue this slope up to the highest
+// value.
+TEST(EnvelopeData, SavesAStepBeforeASmoothCurve) {
+    VoEnvelopeData data = MakeCurve(
+        {{0.0, 0.0}, {.x = 1e-10, .y = 0.1, .type = VoEnvelopeType::kSmooth1}, {0.1, 0.15}, {1.0, 1.0}});
+    VoXMLItem item;
+    data.Save(item);
+    VoEnvelopeData loaded;
+    loaded.Load(item);
+    for (const double x : {0.0, 0.001, 0.05})
+        EXPECT_NEAR(loaded.ValueAt(x), data.ValueAt(x), 1e-3) << x;
+}
+
 TEST(EnvelopeData, LoadsOldAndInvalidPoints) {
     EXPECT_EQ(LoadPoint({}).type, VoEnvelopeType::kMode2);
     EXPECT_EQ(LoadPoint({{"c", "0.3"}}).type, VoEnvelopeType::kMode3);
