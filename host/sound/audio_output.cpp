@@ -178,14 +178,10 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
         Open();
     });
     SilenceSoundSystems();
-    // Otherwise SDL wouldn't protect its list of event watches, which the threads of several outputs change.
-    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    // Starts SDL's events. Otherwise SDL wouldn't protect its list of event watches, which the threads of
+    // several outputs change. Never ends the events, because a thread that hangs may use them later.
+    [[maybe_unused]] static const int result = SDL_InitSubSystem(SDL_INIT_EVENTS);
     Open();
-}
-
-VoHostAudioOutput::~VoHostAudioOutput() {
-    Close();
-    SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
 void VoHostAudioOutput::Open() {

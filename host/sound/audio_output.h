@@ -11,7 +11,7 @@
 class VoHostAudioOutput : public VoEventTarget {
 public:
     explicit VoHostAudioOutput(VoHostPluginPlayer& player);
-    ~VoHostAudioOutput() override;
+    ~VoHostAudioOutput() override { Close(); }
     VoHostAudioOutput(const VoHostAudioOutput&) = delete;
     VoHostAudioOutput& operator=(const VoHostAudioOutput&) = delete;
 
