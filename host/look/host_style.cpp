@@ -114,9 +114,10 @@ VoColor VoHostStyle::GetValue(VoStdColor color, const VoControl* control, std::u
     if ((visualState & kVoStateEnabled) == 0)
         return result.WithAlpha(palette_.disabledAlpha);
     // Makes labels less prominent than the controls that they name. A static text that fills its parent isn't
-    // a label.
+    // a label, and neither is a long text, such as help.
     const bool isLabel = control && control->GetControlType() == VoControlType::kStatic &&
-                         control->GetParent() && control->GetParent()->GetClientControl() != control;
+                         !control->GetOptions().adaptsToScreenShape && control->GetParent() &&
+                         control->GetParent()->GetClientControl() != control;
     return isLabel ? result.WithAlpha(palette_.dimmedAlpha) : result;
 }
 

@@ -181,6 +181,9 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
     // Starts SDL's events. Otherwise SDL wouldn't protect its list of event watches, which the threads of
     // several outputs change. Never ends the events, because a thread that hangs may use them later.
     [[maybe_unused]] static const int result = SDL_InitSubSystem(SDL_INIT_EVENTS);
+    // Turns off the events of new devices. Otherwise SDL 3 would list the devices in this thread, and the
+    // panel would freeze while the thread of an output waits for a sound server that doesn't respond.
+    SDL_EventState(SDL_AUDIODEVICEADDED, SDL_DISABLE);
     Open();
 }
 

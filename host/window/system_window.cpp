@@ -123,9 +123,16 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
 /// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
 /// another size also moves onto the screen completely.
 void VoHostSystemWindow::FitToChangedScreen() {
+    // The window manager needs time to end a drag, during which it may ignore a new size, and to adapt
+    // windows that fill half of the screen. They would lose their place if the host resized them first.
+    constexpr std::chrono::milliseconds kSettleTime(300);
     const VoRect screen = VoGetControlScreenWorkArea(control_);
-    if (isMenu_ || std::exchange(screenHeight_, screen.GetHeight()) == screen.GetHeight())
+    const auto now = std::chrono::steady_clock::now();
+    if (isMenu_ || screenHeight_ == screen.GetHeight() || VoGetX11MousePositionIfDragging(*window_))
+        settledTime_ = now;
+    if (now - settledTime_ < kSettleTime)
         return;
+    screenHeight_ = screen.GetHeight();
     const VoPoint oldSize = desktop_.GetRestoredRect(*control_).GetSize();
     control_->ResetStyleSizes();
     const VoRect rectangle = desktop_.GetRestoredRect(*control_);

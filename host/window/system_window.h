@@ -2,6 +2,8 @@
 
 #include "host/window/desktop.h"
 
+#include <chrono>
+
 struct SDL_Window;
 
 /// A system window (SDL, X11) that shows a desktop window of `VoHostDesktop` at the same position.
@@ -44,5 +46,7 @@ private:
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
     int screenHeight_; ///< height of the work area to which the window was last fitted
+    /// Last time when the screen had this height or the user held the mouse button.
+    std::chrono::steady_clock::time_point settledTime_;
     VoString caption_;
 };

@@ -177,8 +177,10 @@ void VoMenu::OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& ancho
     // If an item was selected before the menu had a size, the list may have scrolled. Scroll back.
     SetFirstVisible(0);
     const VoRect screen = VoGetWindowManager().GetScreenWorkArea(&corner);
-    SetWindowRect(anchor.IsEmpty() ? VoMoveInto(VoMakeRectAt(corner, GetCurrentSize()), screen)
-                                   : VoComputePopupRect(anchor, GetCurrentSize(), axis, screen));
+    // Wide items may not fit on a small screen, even in several columns. Then the list scrolls.
+    const VoPoint size = {GetCurrentSize().x, std::min(GetCurrentSize().y, screen.GetHeight())};
+    SetWindowRect(anchor.IsEmpty() ? VoMoveInto(VoMakeRectAt(corner, size), screen)
+                                   : VoComputePopupRect(anchor, size, axis, screen));
 }
 
 namespace {

@@ -32,6 +32,8 @@ constexpr double kFineStep = 0.0001;
 /// The minimal distance between the x values of two points. If two points had the same x,
 /// `VoEnvelopeData::Normalize` would move one of them.
 constexpr double kMinDistance = 1e-10;
+/// A drawn point replaces the points up to this distance to its left and right, in pixels at scale 1.
+constexpr int kDrawnColumnWidth = 3;
 
 bool IsFixed(const VoEnvelopePoint& point) {
     return (point.flags & kFixedFlags) == kFixedFlags;
@@ -109,7 +111,7 @@ void VoEnvelopeGraph::RemovePointsIf(const std::function<bool(int index)>& condi
 }
 
 void VoEnvelopeGraph::RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn) {
-    const int tolerance = view.ScalePixels(3);
+    const int tolerance = view.ScalePixels(kDrawnColumnWidth);
     RemovePointsIf([&](int i) {
         const double column = std::trunc(view.GetPointPixel(i).x);
         const bool isPassed =
@@ -202,6 +204,10 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
 
 void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn) {
     const VoEnvelopeView view = CreateView(editor);
+    // Near the last point, changes only the height of this point. Otherwise a slow mouse would drag the point
+    // along instead of drawing a curve.
+    if (std::abs(point.x - previousColumn) <= view.ScalePixels(kDrawnColumnWidth))
+        point.x = lastMousePosition_.x = previousColumn;
     const VoPointPrecise position = view.ToValue(point);
     ApplyEdit(editor, [&] {
         RemovePointsInColumns(view, previousColumn, point.x);
@@ -239,7 +245,10 @@ void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keeps
 
 bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
     const VoPoint previousPosition = std::exchange(lastMousePosition_, point);
+    if (!isButtonHeld_ && dragTarget_ != DragTarget::kNone)
+        OnLeftRelease(editor, event.IsHeld(kVoShiftHeld)); // it came while the graph was invisible
     if (dragTarget_ == DragTarget::kNone) {
+        point = lastMousePosition_ = editor.ClampToGraphArea(point); // leaves hidden points as they are
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
             DrawPointsAt(editor, point, previousPosition.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))

@@ -133,6 +133,13 @@ TEST_F(MenuTest, StaysOnItsScreen) {
     ShowMenu({[&] { point = GetTopWindow(); }});
     EXPECT_EQ(menu.GetColumnCount(), 3);
     EXPECT_EQ(point.GetHeight(), 480);
+
+    desktop.SetWorkAreas({{0, 0, 99, 599}});
+    ShowMenu({PressKey(kVoKeyEnd), [&] {
+                  point = GetTopWindow();
+                  EXPECT_FALSE(menu.GetItemRect(69).IsEmpty()) << "a menu that is too long scrolls";
+              }});
+    EXPECT_EQ(point.GetHeight(), 600);
 }
 
 TEST_F(MenuTest, MovesThroughColumnsByKeys) {

@@ -295,11 +295,11 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
     graph->maxPointCount = 4;
     user.Drag({ToScreen(0.2, 0.5), ToScreen(0.21, 0.6), ToScreen(0.4, 0.7), ToScreen(0.6, 0.8)},
               kVoControlHeld);
-    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.21,0.60 0.40,0.70 1.00,1.00")
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.60 0.40,0.70 1.00,1.00")
         << "the maximal number of points is four";
     EXPECT_EQ(changes, 1) << "the change event is sent when the button is released";
     user.Drag({ToScreen(0.3, 0.5), ToScreen(0.4, 0.1)}, kVoControlHeld, VoClick::kRight);
-    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.21,0.60 1.00,1.00") << "points are erased at any height";
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.60 1.00,1.00") << "points are erased at any height";
     EXPECT_EQ(changes, 2);
     user.Drag({ToScreen(0.5, 0.5), ToScreen(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
     EXPECT_EQ(changes, 2) << "no point was erased";
@@ -314,6 +314,14 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
     changes = 2;
     user.Drag({ToScreen(0.21, 0.6), ToScreen(0.3, 0.6), ToScreen(0.4, 0.6)});
     EXPECT_EQ(changes, 3);
+}
+
+TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
+    const VoPoint start = ToScreen(0.4, 0.5);
+    user.Drag(
+        {start, start + VoPoint{2, 0}, start + VoPoint{4, 0}, start + VoPoint{6, 0}, start + VoPoint{8, 0}},
+        kVoControlHeld);
+    EXPECT_EQ(graph->GetData().points.size(), 5U) << "three new points and both ends";
 }
 
 TEST_F(EnvelopeGraph, ErasingPointsNeverOpensTheMenu) {

@@ -135,6 +135,16 @@ TEST_F(HostStyle, ShowsTheFocusOfEveryFocusableControl) {
     EXPECT_GE(visitedControls.size(), 14u);
 }
 
+TEST_F(HostStyle, DoesNotDimHelpTexts) {
+    const auto window = MakeWindow("window", {200, 100});
+    window->SetHelp("Help");
+    window->Show();
+    user.Press(kVoKeyF1);
+    const VoControl& text = *desktop.GetVisibleWindows().back()->GetChildren().front();
+    EXPECT_EQ(GetStyle().GetValue(VoStdColor::kText, &text, kVoStateEnabled),
+              GetStyle().GetValue(VoStdColor::kText, nullptr, kVoStateEnabled));
+}
+
 TEST_F(HostStyle, UsesOnlyTheColorsOfItsPalette) {
     constexpr VoColor kGray(0xff808080); // text shadows have the inverse color, which is also gray
     windows.SetDefaultStyle(

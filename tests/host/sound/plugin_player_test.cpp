@@ -178,6 +178,8 @@ TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
         const VoHostAudioOutput output(player);
         // Closes the output while SDL waits. SDL opens the device as soon as it has a driver.
         ExpectWithinOneMinute([] { return SDL_GetCurrentAudioDriver() != nullptr; });
+        SDL_Delay(100);
+        SDL_PumpEvents(); // must not wait for the device
     }
     VoHostEffectPlayer player(*analyzer, path);
     std::optional<VoHostAudioOutput> output(player);

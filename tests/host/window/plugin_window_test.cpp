@@ -87,6 +87,10 @@ TEST_F(LowScreen, DoesNotChangeSlidersWhenItScrolls) {
     EXPECT_LT(GetTop("BandPassoscillator1resonance"), 767);
     for (int i = 0; i < 20; ++i)
         RunScript("wheel 120");
+    RunScript("key PageDown");
+    EXPECT_LT(GetTop("Mixerenable0"), 0);
+    RunScript("key Space");
+    EXPECT_GT(GetTop("Mixerenable0"), 0) << "the key scrolls back to the check box with the focus";
     plugin.Call(kVoSaveSettings, &after);
     EXPECT_EQ(FormatXML(after), FormatXML(before));
 }

@@ -94,13 +94,22 @@ TEST_F(CompressorPanel, DrawnCurveStartsAsACopyOfTheParameterCurve) {
     ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
     EXPECT_GT(plugin.GetSettingsChangeCount(), 0);
     EXPECT_NEAR(Play({0.25f, 0.25f}), 0.0625, 0.002);
-    Set("threshold", 0.7);
+    Set("threshold", 0.6);
     ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
+    // The user compares the drawn curve with the curve of the parameters, also after loading it.
+    for (int i = 0; i < 2; ++i) {
+        Set("customshape", 0);
+        Set("customshape", 1);
+        ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
+        const VoXMLItem settings = Save();
+        plugin.Call(kVoLoadSettings, &settings);
+    }
 
-    // The host switches the drawn curve off and on while the user drags one of its points.
+    // The host replaces the drawn curve while the user drags one of its points.
     desktop.MoveMouse(GetGraphPosition(0.5, 0.25));
     desktop.PressButton(VoClick::kLeft);
     Set("customshape", 0);
+    Set("threshold", 0.7);
     Set("customshape", 1);
     desktop.MoveMouse(GetGraphPosition(0.3, 0.9));
     desktop.ReleaseButton(VoClick::kLeft);

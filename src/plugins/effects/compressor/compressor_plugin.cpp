@@ -150,6 +150,7 @@ void VoCompressorAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
             "parameterratio",
             VoString::FromDouble(ConvertLegacyRatio(root * root, ReadParameter(settings, kRatio)), 15));
     const VoSwapWithRollback scopedSwap([&] { std::swap(sideChain_, sideChain); });
+    parameterCurve_ = {};
     VoCurvePlugin::LoadSettings(current);
 }
 
@@ -170,8 +171,6 @@ VoCompressorAudioEffectPlugin::TransferCurve VoCompressorAudioEffectPlugin::GetT
 }
 
 void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
-    if (UsesDrawnCurve())
-        return;
     const TransferCurve transfer = GetTransferCurve();
     VoEnvelopeData curve;
     curve.AddEndPoints(0.0, std::sqrt(transfer.fullScaleOutput * transfer.makeupGain));
@@ -181,7 +180,13 @@ void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
     // If the threshold is 0 dB, the corner and the end point have the same position. `Normalize` separates
     // them.
     curve.Normalize();
-    SetCurve(curve);
+    // While the drawn curve is still the last copy, there is nothing to keep.
+    if (UsesDrawnCurve() && GetCurve() == parameterCurve_)
+        return;
+    // Keep the drawn curve if the user only switches it off and on, for example to compare the sound.
+    const bool hasChanged = std::exchange(parameterCurve_, curve) != curve;
+    if (hasChanged && !UsesDrawnCurve())
+        SetCurve(curve);
 }
 
 void VoCompressorAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {

@@ -30,8 +30,8 @@ public:
     const SideChain& GetSideChain() const { return sideChain_; }
     void SetSideChain(const SideChain& sideChain) { sideChain_ = sideChain; }
     /// Replaces the drawn curve by a simplified copy of the curve that the parameters describe. The user can
-    /// then edit this copy. Does nothing while the compressor uses the drawn curve. `UpdateParameters` also
-    /// calls this function, but only while a panel is open.
+    /// then edit this copy. Keeps the drawn curve while the compressor uses it, and until the parameters
+    /// describe another curve. `UpdateParameters` also calls this function, but only while a panel is open.
     void UpdateDrawnCurveFromParameters();
 
     // Functions for panels. Any thread may call them.
@@ -67,7 +67,8 @@ private:
     VoCompressor::Settings CreateCompressorSettings() const;
     void UpdateMeters(float peak, int frames);
 
-    SideChain sideChain_; ///< protected by the edit lock
+    SideChain sideChain_;           ///< protected by the edit lock
+    VoEnvelopeData parameterCurve_; ///< the last copy of the parameters' curve; protected by the edit lock
     VoReleasePool<VoCompressor::Settings> settings_;
     VoCompressor compressor_;
     Meters meters_;
