@@ -111,7 +111,7 @@ constexpr struct {
 constexpr const char* kKnownExtensions[] = {"wav",  "flac", "mp3", "mp2",  "ogg",  "oga", "opus", "m4a",
                                             "aac",  "wma",  "aif", "aiff", "au",   "caf", "w64",  "vaf",
                                             "wv",   "ape",  "png", "jpg",  "jpeg", "gif", "bmp",  "tif",
-                                            "tiff", "webp", "tga", "svg",  "pdf",  "ppm", "xml"};
+                                            "tiff", "webp", "tga", "svg",  "pdf",  "ppm", "xml",  "raw"};
 
 } // namespace
 

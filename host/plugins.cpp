@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <limits>
 #include <thread>
 
@@ -108,7 +109,7 @@ VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
 
     VoSound block;
     block.sampleRate = note.sampleRate;
-    const double endFrame = note.startFrame + note.maxSeconds * note.sampleRate;
+    const std::int64_t endFrame = note.startFrame + std::llround(note.maxSeconds * note.sampleRate);
     const auto startTime = std::chrono::steady_clock::now();
     VoNoteResult result = VoNoteResult::kTimedOut;
     for (std::int64_t start = 0; start < endFrame && result == VoNoteResult::kTimedOut;
@@ -116,10 +117,11 @@ VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
         if (isRealTime)
             std::this_thread::sleep_until(startTime + std::chrono::duration<double>(start - note.startFrame) /
                                                           note.sampleRate);
+        const int frames = static_cast<int>(std::min<std::int64_t>(note.blockSize, endFrame - start));
         block.channels.assign(static_cast<std::size_t>(note.channels),
-                              std::vector<float>(static_cast<std::size_t>(note.blockSize)));
+                              std::vector<float>(static_cast<std::size_t>(frames)));
         const std::vector<float*> channels = block.GetChannelPointers(0);
-        if (instrument.Call(kVoRenderVoice, channels.data(), note.blockSize, &stream) == 1)
+        if (instrument.Call(kVoRenderVoice, channels.data(), frames, &stream) == 1)
             result = VoNoteResult::kFinished;
         writeBlock(block);
     }

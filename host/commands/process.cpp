@@ -8,6 +8,8 @@
 #include "host/sound/live_input.h"
 #include "host/sound/sound_threads.h"
 
+#include <cmath>
+
 namespace {
 
 /// Sends the whole sound through an effect. Two other threads read and write files in the meantime.
@@ -47,7 +49,7 @@ void ProcessFile(const VoCommandLine& commandLine) {
     VoPrintChangedParameters(*effect, commandLine);
 
     const int channels = input.GetChannelCount(), sampleRate = input.GetSampleRate();
-    const auto tailFrames = static_cast<std::int64_t>(tailSeconds * sampleRate);
+    const std::int64_t tailFrames = std::llround(tailSeconds * sampleRate);
     std::optional<std::int64_t> totalFrames = input.GetLength();
     if (totalFrames)
         *totalFrames += tailFrames;

@@ -40,7 +40,7 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
     VoNote note;
     note.velocity = 0.4;
     for (const auto& [startSeconds, pitch] : kMelody) {
-        int startFrame = static_cast<int>(startSeconds * kMelodySampleRate);
+        int startFrame = static_cast<int>(std::lround(startSeconds * kMelodySampleRate));
         note.pitch = pitch;
         note.maxSeconds = kMelodySeconds - startSeconds;
         const float rightGain = static_cast<float>(0.2 + 0.2 * startSeconds);

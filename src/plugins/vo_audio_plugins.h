@@ -177,7 +177,8 @@
 //     sampler.Call(kVoCallOperation, "ImportSample", &file); // returns 1 if the file can't be played
 //
 // The copy replaces a file with the same name in this subfolder, also for other projects. So choose a
-// different subfolder for each project.
+// different subfolder for each project and each source folder. Otherwise, if a project contains the
+// `snare.wav` of two drum kits, both samplers play the same file when the project is loaded again.
 //
 // Your host can list the sound files that a project needs, for example to copy them to another computer.
 // Create a `VoImportedFileList` (plugins/common/sample_import.h), and pass its address to each sampler and
@@ -196,7 +197,8 @@
 // long recordings in memory, and loads the rest while the note is playing. If you render too fast, this data
 // arrives too late, and the note fades out early. `VoRenderNote` (host/plugins.h) renders in real time if
 // `isRealTime` is true. Recordings that have been played once stay in memory as long as a multisampler uses
-// their file. So only the first export must be slow, unless you create new plug-ins for each export.
+// their file with the same maximal length. So only the first export must be slow, unless you create new
+// plug-ins for each export, or the parameter `maxlength` has changed.
 //
 // Two exports may differ, because the noise of the synthesizer is random. The multisampler also selects
 // random recordings if there are several for the same velocity.

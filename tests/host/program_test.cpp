@@ -529,7 +529,7 @@ TEST_F(Program, StartsANoteAfterTheRequestedSilence) {
     EXPECT_EQ(Run("play Synthesizer4NN out.wav --start 10000 --seconds 0.1"), 0) << errorOutput_;
     const VoSound sound = VoReadSoundFile(folder_ / "out.wav");
     const std::span samples(sound.channels[0]);
-    ASSERT_GE(samples.size(), 14'410U);
+    ASSERT_EQ(samples.size(), 14'410U);
     EXPECT_EQ(std::ranges::count(samples.first(10'000), 0.0F), 10'000);
     EXPECT_LT(std::ranges::count(samples.subspan(10'000), 0.0F), 1000);
 }
@@ -616,6 +616,7 @@ TEST_F(Program, ReportsErrorsInOneLineAndLeavesNoFile) {
         {"process Delay in.wav missing/out.wav", "There is no folder \"missing\""},
         {"process Delay gone.wav $(printf '%0300d')", "doesn't allow the file name"},
         {"process Delay in.wav out.flac", "name it \"out.wav\""},
+        {"process Delay in.wav out.raw", "name it \"out.wav\""},
         {"panel Delay --input .", "\".\" is a folder"},
         {"panel Delay --picture out.jpg", "name it \"out.png\""},
         {"panel Delay --input close --picture out.png", "because the script has closed the window"},

@@ -81,11 +81,13 @@ TEST_F(SettingsFile, LoadsSettingsOfEarlierVersions) {
     EXPECT_EQ(std::exchange(warnings, {}), "");
 }
 
-TEST_F(SettingsFile, WarnsAboutUnknownNamesAndDecimalCommas) {
+TEST_F(SettingsFile, WarnsAboutUnknownNamesDecimalCommasAndUnits) {
     const std::pair<const char*, const char*> cases[] = {
         {R"(<settings delay="0.35" parameterfeedback="0.4"/>)", "VoDelay: delay."},
         {R"(<settings parameterdepth="0.5" parameterrate="1"/>)", "VoDelay: parameterdepth, parameterrate."},
-        {R"(<settings parameterdelay="0,2"/>)", "parameterdelay=\"0,2\". Use a decimal point."},
+        {R"(<settings parameterdelay="0,2"/>)", "parameterdelay=\"0,2\". Use a plain number"},
+        {R"(<settings parameterdelay="350 ms"/>)",
+         "parameterdelay=\"350 ms\". Use a plain number with a decimal point."},
     };
     for (const auto& [document, warning] : cases) {
         EXPECT_TRUE(TryLoad(VoFindPlugin("Delay"), document));

@@ -17,7 +17,7 @@ bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
 /// Reads the next start code, and skips zeros before it. Video CDs contain 20 zeros after each audio packet.
 /// Returns false at the end of the stream.
 bool ReadStartCode(VoStream& stream, std::array<std::uint8_t, 4>& code) {
-    constexpr int kMaxZeros = 64 << 20; // so that an incomplete download full of zeros isn't read for minutes
+    constexpr int kMaxZeros = 1 << 20; // so that an incomplete download full of zeros isn't read for minutes
     if (!ReadAll(stream, code))
         return false;
     for (int i = 0; i < kMaxZeros && code[0] == 0 && code[1] == 0 && code[2] == 0; ++i) {

@@ -1,6 +1,7 @@
 #include "core/memory/memory_hooks.h"
 
 #include "core/error/exception.h"
+#include "platform/free_memory.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -46,7 +47,13 @@ void VoInstallMemoryTable(const VoHostMemoryTable& hostTable) {
     memoryTable = hostTable;
 }
 
+void VoRequireFreeMemory(std::size_t size) {
+    if (!VoHasFreeMemory(size))
+        VoThrow(VoTranslate("Out of memory."));
+}
+
 void* VoAllocateMemory(std::size_t size) {
+    VoRequireFreeMemory(size);
     return ThrowIfOutOfMemory(memoryTable.allocate(size), size);
 }
 

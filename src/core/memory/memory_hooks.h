@@ -32,6 +32,9 @@ void* VoDefaultAllocate(std::size_t size);
 void VoDefaultFree(void* block);
 void* VoDefaultReallocate(void* block, std::size_t size);
 
+/// Throws "Out of memory." if the computer doesn't have `size` bytes of free memory. Call this function
+/// before allocating several large blocks. For a single block, `VoAllocateMemory` calls it.
+void VoRequireFreeMemory(std::size_t size);
 /// Allocates memory on the host's heap. Throws "Out of memory." on failure. Returns null only if `size` is 0.
 void* VoAllocateMemory(std::size_t size);
 /// Frees a block. Does nothing if `block` is null.

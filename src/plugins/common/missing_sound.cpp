@@ -14,6 +14,7 @@ VoString VoExplainMissingSound(const VoString& folder, const VoString& file, con
         return VoFormat(VoTranslate("\"{0}\" can't be read: {1}."), path, VoGetSystemErrorText(error));
     if (file.IsEmpty())
         return VoFormat(VoTranslate("There is no {0} in \"{1}\" yet."), kind, folder);
-    const VoString reason = VoFormat(VoTranslate("\"{0}\" can't be played: it is no {1}."), file, kind);
+    const VoString reason = VoFormat(
+        VoTranslate("\"{0}\" can't be played: it is no {1}, or too long for the free memory."), file, kind);
     return suggestion.IsEmpty() ? reason : reason + " " + suggestion;
 }

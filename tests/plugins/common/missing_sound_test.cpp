@@ -15,7 +15,9 @@ TEST(MissingSound, IsExplainedByTheRealReason) {
         {path + "/loop", "", "\"" + path + "/loop\" can't be read: Too many levels of symbolic links."},
         {path, path + "/gone", "\"" + path + "/gone\" doesn't exist."},
         {path, "/proc/self/mem", "\"/proc/self/mem\" can't be read: Input/output error."},
-        {path, path + "/text", "\"" + path + "/text\" can't be played: it is no sample. Convert it."},
+        {path, path + "/text",
+         "\"" + path +
+             "/text\" can't be played: it is no sample, or too long for the free memory. Convert it."},
     };
     for (const auto& [soundFolder, file, reason] : cases)
         EXPECT_EQ(VoExplainMissingSound(VoString::FromUTF8(soundFolder), VoString::FromUTF8(file), "sample",
