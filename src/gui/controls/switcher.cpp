@@ -106,8 +106,8 @@ void VoSwitcher::GetHelpText(VoXMLItem& hint) const {
     VoFillHelpText(
         hint,
         "Switcher is an alternative to tracker or knob controls, but it has only a limited set of values.",
-        {"Click using <control>left mouse button</control> to get a list of all possibly values. This "
+        {"Click using <control>left mouse button</control> to get a list of all possible values. This "
          "function might be unavailable in certain applications.",
-         "User <control>up</control> and <control>down</control> arrow keys, <control>buttons</control> in "
+         "Use <control>up</control> and <control>down</control> arrow keys, <control>buttons</control> in "
          "the control or <control>mouse-wheel</control> to increase or decrease the value."});
 }

@@ -230,7 +230,7 @@ void VoTracker::GetHelpText(VoXMLItem& hint) const {
              "<control>Home key</control> configures minimal possible value, conversely end key "
              "setups maximal one. Hold <control>Ctrl key</control> to apply remarked tasks to the top "
              "limit value."});
-    else
+    else {
         VoFillHelpText(
             hint, kDescription,
             {"Click/drag using <control>left mouse button</control> to change the value.",
@@ -239,7 +239,9 @@ void VoTracker::GetHelpText(VoXMLItem& hint) const {
              "vertically using <control>middle mouse button</control> or using <control>left mouse "
              "button while holding Alt</control> to modify the value more accurately.",
              "<control>Home key</control> configures minimal possible value, conversely <control>end "
-             "key</control> setups maximal one.",
-             "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
-             "edit the text value."});
+             "key</control> setups maximal one."});
+        if (allowsTextEntry_)
+            VoAddUsageHints(hint, {"Hold <control>Shift key</control> and click <control>left mouse "
+                                   "button</control> to edit the text value."});
+    }
 }

@@ -352,9 +352,9 @@ void VoGraphEditor::GetHelpText(VoXMLItem& hint) const {
     VoFillHelpText(
         hint, "Graph editor might show and edit multiple graphs at once.",
         {"Use <control>zoomers</control> below and on the right to zoom and move the view. Alternatively you "
-         "can use <control>mouse weheel</control> or drag a rectangle using <control>left mouse button while "
-         "holding Alt</control>. Drag using <control>left mouse button while holding Alt and Ctrl</control> "
-         "to scroll the view."});
+         "can use <control>mouse wheel</control> or drag a rectangle using <control>left mouse button while "
+         "holding Alt</control>. If this moves the window, hold <control>Shift</control>, too. Drag using "
+         "<control>left mouse button while holding Alt and Ctrl</control> to scroll the view."});
     for (const VoLink<VoGraph>& graph : graphs_)
         if (graph)
             graph->GetHelpText(hint);

@@ -159,7 +159,8 @@ void VoSignalGeneratorEditor::GetHelpText(VoXMLItem& hint) const {
         "signal shapes you can select directly by clicking on it and selecting requested shape in "
         "menu displayed afterwards. Moreover you can use tracker on the top of the control to select "
         "a combination of adjacent signals what provides you inexhaustible number of resulting "
-        "shapes.",
+        "shapes. A shape that you draw using the Edit button is mixed in by the tracker next to it, so "
+        "it has no effect at 0%.",
         {});
 }
 

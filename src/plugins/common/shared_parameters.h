@@ -6,10 +6,11 @@
 
 // Parameters that several plug-ins have.
 
-constexpr VoParameterSpec VoDepthParameter(const char* identifier, double initial) {
-    return VoRealParameter(identifier, "Depth", {0.0, 1.0, initial}, VoParameterTextPercent,
-                           "<name>Depth</name> defines how powerful the effect is, thus this is the ratio "
-                           "between dry and wet signal.");
+constexpr VoParameterSpec
+VoDepthParameter(const char* identifier, double initial,
+                 const char* help = "<name>Depth</name> defines how powerful the effect is, thus this is the "
+                                    "ratio between dry and wet signal.") {
+    return VoRealParameter(identifier, "Depth", {0.0, 1.0, initial}, VoParameterTextPercent, help);
 }
 
 /// Creates a parameter for a low frequency. Its value is the decimal logarithm of the frequency in Hz.

@@ -51,7 +51,7 @@ void VoCompressorPanel::ReadSettings() {
 void VoCompressorPanel::CreateControls(VoControl& parent) {
     CreateSideChainPanel(parent);
     VoGraphEditor& editor =
-        AddCurveEditor(parent, "shapeeditor", "<name>Signal graph</name> defines the compession envelope. ",
+        AddCurveEditor(parent, "shapeeditor", "<name>Signal graph</name> defines the compression envelope. ",
                        &transferGraph_);
     editor.AddGraph(levelMarkers_);
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {

@@ -235,10 +235,10 @@ std::optional<VoStdCursor> VoEqualizerBandGraph::GetCursor(const VoGraphEditor& 
 void VoEqualizerBandGraph::GetHelpText(VoXMLItem& help) const {
     VoAddUsageHints(
         help,
-        {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>.Hold "
-         "<control>Ctrl</control> to gain more accuracy.",
+        {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>. "
+         "Hold <control>Ctrl</control> to gain more accuracy.",
          "<control>Left mouse button double-click</control> enables or disables the point.",
-         "<control>Mouse wheel</control> modifies a <i>point width</i>.Hold <control>Ctrl</control> to gain "
+         "<control>Mouse wheel</control> modifies a <i>point width</i>. Hold <control>Ctrl</control> to gain "
          "more accuracy."});
 }
 

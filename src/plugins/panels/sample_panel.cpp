@@ -36,8 +36,8 @@ void VoSamplePanel::ReadSettings() {
 
 void VoSamplePanel::CreateControls(VoControl& parent) {
     const VoString help = VoTranslate(
-        "<name>Custom sample path</name> can be used to access your own set of samples outside the Kadenzo "
-        "sample path. Once you specify this directory, it will be shared among all of plugins using samples. "
+        "<name>Custom sample path</name> can be used to access your own set of samples outside the folder "
+        "\"Samples\". Once you specify this directory, it will be shared among all of plugins using samples. "
         "Then when you enable custom sample path for particular instances, you will be browsing your own "
         "samples. Once again note that the target path is shared between all instances of any plugin working "
         "with samples in the system! This makes it easy to move your samples if you need to, but restricts "

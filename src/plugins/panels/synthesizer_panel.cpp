@@ -73,8 +73,10 @@ void VoSynthesizerPanel::CreateMixerPanel(VoControl& parent) {
     panel.SetHelp(VoTranslate(
         "<p><name>Mixer panel</name> provides mixer parameters for a set of signal sources. <img icon=eye> "
         "button shows sound source editor below the mixer. Checkbox next to it enables or disables output "
-        "from the source. Volume and panorama trackers follows the checkbox. Each row ends with a mode "
-        "button, which changes sound combination method for the source."));
+        "from the source. Volume and panorama trackers follows the checkbox. Next to them is a mode "
+        "button, which changes sound combination method for the source. Add mixes it with the sources above, "
+        "Ring multiplies them by it, and Freq modulates their frequency. The last two buttons copy all "
+        "settings of the source, and replace them by the copied ones."));
     panel.AddLayout<VoLayoutGrid>(7);
     mixerRows_ = std::vector<MixerRow>(editedSynthesizer_.mixer.inputs.size());
     for (std::size_t i = 0; i < mixerRows_.size(); ++i)
@@ -118,7 +120,7 @@ void VoSynthesizerPanel::CreateMixerRow(VoPanel& panel, std::size_t inputIndex) 
 
     place(AddSlider(panel, getControlName("volume"),
                     VoBindValue(VoValueVolume(1.0, 0.0, 2.0), input.mixerInput.volume),
-                    getHelp("<name>Volume tracker</name> defines of volume of <reference>{0}</reference>."),
+                    getHelp("<name>Volume tracker</name> defines volume of <reference>{0}</reference>."),
                     edit))
         .stretchFactor.x = 100;
     VoTracker& pan = AddSlider(

@@ -8,7 +8,8 @@ void VoWaveShaperPanel::CreateControls(VoControl& parent) {
     VoGraphEditor& editor = AddCurveEditor(
         parent, "shapeeditor",
         "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can read "
-        "source signal values and corresponding Y ones are the results.");
+        "source signal values and corresponding Y ones are the results. Note that silence becomes loud "
+        "if you raise the first point.");
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoGraphTextPowerVolume);
         editor.SetAxisRenderer(axis, decibelAxis_);

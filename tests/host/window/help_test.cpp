@@ -43,6 +43,12 @@ TEST_F(HelpTest, F1ShowsTheHelpOfTheControlUnderTheMouse) {
     user.Press(kVoKeyEscape);
     EXPECT_EQ(desktop.GetVisibleWindows().back(), window.get());
 
+    EXPECT_NE(text.find("edit the text value"), std::string::npos);
+    tracker.SetTextEntryAllowed(false);
+    EXPECT_EQ(GetHelpFor(tracker).find("edit the text value"), std::string::npos);
+    user.Press(kVoKeyEscape);
+    tracker.SetTextEntryAllowed(true);
+
     // While the mouse is outside the window, F1 shows the help of the focused control.
     desktop.MoveMouse({-1, -1});
     tracker.SetFocus();

@@ -66,8 +66,8 @@ const VoParameterSpec kParameters[] = {
                     "set slope to 3dB, the response would be same for the FFT and 1/3 octave graphs.",
                     "{0.2} dB"),
     VoIntegerParameter("fftsize", "FFT size", {10, 14, 12}, VoParameterTextFFTSize,
-                       "<name>FFT size</name> size of the FFT processing block. Higher the value to get "
-                       "better resolution and higher CPU impact."),
+                       "<name>FFT size</name> defines size of the FFT processing block. Higher the value to "
+                       "get better resolution and higher CPU impact."),
     VoRealParameter("overlap", "Overlap size", {0.0, 0.8, 0.5}, VoParameterTextPercent,
                     "<name>Overlapping</name> makes the analyzer perform multiple FFT processing on the same "
                     "data which results in better precision at cost of higher CPU impact."),
@@ -82,7 +82,7 @@ const VoParameterSpec kParameters[] = {
                     "<name>Gain</name> defines input gain applied on the analyzed signal.", "{0.2} dB"),
     VoSwitchParameter("psychoacousticsimulation", "Psycho-acoustic simulation", false,
                       "<name>Psycho-acoustic simulation</name> makes the source signal processed through a "
-                      "filter that emulates human perceivation of sound. Theory says, that if the result is "
+                      "filter that emulates human perception of sound. Theory says, that if the result is "
                       "a horizontal line in 0dB slope, then the frequencies are equally balanced."),
 };
 static_assert(std::size(kParameters) == kParameterCount);

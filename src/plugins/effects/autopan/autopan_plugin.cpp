@@ -12,7 +12,7 @@ const VoParameterSpec kParameters[] = {
         "depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
         "<name>Depth</name> determines how powerful the effect is, thus this is the ratio between dry and "
         "wet signal."),
-    VoRateParameter("<name>Rate</name> determines speed of the autopan low frequency oscilltor."),
+    VoRateParameter("<name>Rate</name> determines speed of the autopan low frequency oscillator."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 

@@ -29,14 +29,16 @@ const VoParameterSpec kParameters[] = {
     VoRealParameter("highfreq", "Frequency", {std::log10(20.0), std::log10(20000.0), std::log10(1000.0)},
                     VoParameterTextFrequencyLog, "<name>Frequency</name> defines filter cut-off frequency."),
     VoRealParameter("highresonance", "Resonance", {0.0, 1.0, 0.5}, VoParameterTextPercent,
-                    "<name>Resonance</name> defines resonance of the filter."),
+                    "<name>Resonance</name> defines resonance of the filter. Note that 100% means no "
+                    "resonance. Smaller values amplify the cut-off frequency, by 34dB at 0%."),
     VoHeadingParameter("Low-pass filter",
                        "<name>Low-pass filter panel</name> contains low-pass filter parameters."),
     VoSwitchParameter("lowenable", "Enable", true, "<name>Enable button</name> enables/disables the filter."),
     VoRealParameter("lowfreq", "Frequency", {std::log10(20.0), std::log10(20000.0), std::log10(2000.0)},
                     VoParameterTextFrequencyLog, "<name>Frequency</name> defines filter cut-off frequency."),
     VoRealParameter("lowresonance", "Resonance", {0.0, 1.0, 0.5}, VoParameterTextPercent,
-                    "<name>Resonance</name> defines resonance of the filter."),
+                    "<name>Resonance</name> defines resonance of the filter. Note that 100% means no "
+                    "resonance. Smaller values amplify the cut-off frequency, by 20dB at 0%."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 

@@ -73,9 +73,11 @@ constexpr VoParameterSpec kParameters[] = {
                       "instead of compression based on separate channel signal powers."),
     VoSwitchParameter("maximize", "Maximize signal strength to 0dB", true,
                       "<name>Maximize</name> defines if the resulting signal power should be maximized to "
-                      "approach 0dB if possible."),
+                      "approach 0dB if possible. Note that this also amplifies quiet sound, and loud sound "
+                      "until the attack time has passed. Such peaks can exceed 0dB by far."),
     VoSwitchParameter("customshape", "Enable custom compressor shape", false,
-                      "<name>Custom shape</name> is useful to specify your own compression shape."),
+                      "<name>Custom shape</name> is useful to specify your own compression shape. Note that "
+                      "your shape may be discarded while it is disabled."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 

@@ -16,10 +16,11 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr, "<name>Gain</name> defines input gain.",
                     "{0}dB"),
     VoRealParameter("threshold", "Threshold", {1e-40, 1.0, 0.8}, VoParameterTextSquaredGain,
-                    "<name>Threshold</name> determines minimal signal power, when the effect starts apply."),
+                    "<name>Threshold</name> determines minimal signal power, when the effect starts to "
+                    "apply. Note that a lower threshold amplifies quiet sound, by up to 13dB."),
     VoRealParameter("evenharmonics", "Even harmonics", {0.0, 1.0, 0.0}, VoParameterTextPercent,
                     "<name>Even harmonics</name> determines amount of even harmonics added to the signal, "
-                    "which change the sound charcter."),
+                    "which change the sound character."),
     VoChoiceParameter("mode", "Mode", VoLimiter::kShapeNames, 0, "<name>Mode</name> defines limiting shape."),
 };
 static_assert(std::size(kParameters) == kParameterCount);

@@ -21,17 +21,20 @@ enum Parameter {
 };
 
 const VoParameterSpec kParameters[] = {
-    VoDepthParameter("Depth", 0.4),
+    VoDepthParameter("Depth", 0.4,
+                     "<name>Depth</name> defines the ratio between dry and wet signal. The effect is most "
+                     "powerful in the middle, not at 100%."),
     VoRealParameter("MinFreq", "Min frequency", {2.0, 4.0, std::log10(400.0)}, VoParameterTextFrequencyLog,
                     "<name>Min frequency</name> defines minimal phaser oscillator frequency."),
     VoRealParameter("MaxFreq", "Max frequency", {2.0, 4.0, std::log10(1600.0)}, VoParameterTextFrequencyLog,
-                    "<name>Max frequencyv</name> defines maximal phaser oscillator frequency."),
+                    "<name>Max frequency</name> defines maximal phaser oscillator frequency."),
     VoRealParameter(
         "rate", "Rate", {-1.0, 1.0, std::log10(2.0)}, VoParameterTextFrequencyLog,
         "<name>Rate</name> defines rate of the phaser low-frequency oscillator, that walks between minimal "
         "and maximal frequency."),
     VoRealParameter("feedback", "Feedback", {0.0, 1.0, 0.7}, VoParameterTextSquaredGain,
-                    "<name>Feedback</name> defines phase signal feedback."),
+                    "<name>Feedback</name> defines phase signal feedback. Note that values near 0dB amplify "
+                    "some frequencies by about 30dB."),
     VoIntegerParameter(
         "delays", "Mode", {1, VoPhaser::kMaxStages, 6}, nullptr,
         "<name>Mode</name> defines number of phaser delays which changes the sound character."),

@@ -23,8 +23,7 @@ constexpr char kEnableHelp[] = "<name>Enable checkbox</name> enables or disables
 constexpr char kDepthHelp[] =
     "<name>Depth</name> defines how powerful the oscillator is, thus this is the ratio between "
     "dry and wet signal.";
-constexpr char kFrequencyHelp[] =
-    "<name>Frequency</name> defines speed of the tremolo low frequency oscilltor.";
+constexpr char kFrequencyHelp[] = "<name>Frequency</name> defines frequency of the oscillator.";
 constexpr char kPhaseHelp[] =
     "<name>Phase</name> defines phase difference between channels, so this is quite a cool way "
     "to accomplish some kind of stereo expansion.";

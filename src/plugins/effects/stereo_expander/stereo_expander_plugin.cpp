@@ -28,7 +28,8 @@ const VoParameterSpec kParameters[] = {
                     {std::log10(20.0), std::log10(20000.0), std::log10(10000.0)}, VoParameterTextFrequencyLog,
                     "<name>Low pass frequency</name> defines expansion passband."),
     VoRealParameter("resonance", "Resonance", {0.0, 1.0, 1.0}, VoParameterTextPercent,
-                    "<name>Resonance</name> defines filter resonance."),
+                    "<name>Resonance</name> defines filter resonance. Note that 100% means no resonance. "
+                    "Small values amplify the cut-off frequencies a lot."),
     VoRealParameter("delay", "Delay", {0.0, 0.01, 0.002}, VoParameterTextTimeMS,
                     "<name>Delay</name> determines expansion delay time. Note that this preserves the "
                     "monophonic content."),

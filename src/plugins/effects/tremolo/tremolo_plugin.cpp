@@ -10,7 +10,7 @@ enum Parameter { kDepth, kRate, kPhaseDifference, kParameterCount };
 
 const VoParameterSpec kParameters[] = {
     VoDepthParameter("depth", 0.4),
-    VoRateParameter("<name>Rate</name> defines speed of the tremolo low frequency oscilltor."),
+    VoRateParameter("<name>Rate</name> defines speed of the tremolo low frequency oscillator."),
     VoPhaseDifferenceParameter(0.0),
 };
 static_assert(std::size(kParameters) == kParameterCount);

@@ -8,8 +8,8 @@ namespace {
 enum Parameter { kDepth, kRate, kPhaseDifference, kParameterCount };
 
 const VoParameterSpec kParameters[] = {
-    VoDepthParameter("depth", 0.4),
-    VoRateParameter("<name>Rate</name> defines speed of the vibrato low frequency oscilltor."),
+    VoDepthParameter("depth", 0.4, "<name>Depth</name> defines how powerful the effect is."),
+    VoRateParameter("<name>Rate</name> defines speed of the vibrato low frequency oscillator."),
     VoPhaseDifferenceParameter(0.5),
 };
 static_assert(std::size(kParameters) == kParameterCount);
