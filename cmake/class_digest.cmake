@@ -13,7 +13,7 @@ endif()
 
 set(digest ${PROJECT_BINARY_DIR}/generated/class_digest.h)
 set(shared platform core data audio graphics gui)
-list(TRANSFORM shared REPLACE "(.+)" "${PROJECT_SOURCE_DIR}/src/\\1/*.h")
+list(TRANSFORM shared REPLACE "(.+)" "${PROJECT_SOURCE_DIR}/src/\\1/[^.]*.h")
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS ${shared})
 add_custom_command(OUTPUT ${digest}
     COMMAND ${CMAKE_COMMAND} -D "HEADERS=${headers}" -D OUTPUT=${digest} -P ${CMAKE_CURRENT_LIST_FILE}

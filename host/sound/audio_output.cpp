@@ -18,8 +18,8 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 /// The highest level that is sent to the device, 12 dB above full scale. It keeps loud sounds clean, such as
-/// four oscillators at full volume, but limits bursts. PipeWire applies the system volume before it limits the
-/// sound to full scale, so that a burst could otherwise be much louder than this volume allows.
+/// four oscillators at full volume, but limits bursts. PipeWire applies the system volume before it limits
+/// the sound to full scale, so that a burst could otherwise be much louder than this volume allows.
 constexpr float kMaxLevel = 4.0F;
 
 void IgnoreError(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/,
@@ -46,8 +46,8 @@ public:
         spec_.freq = player.GetSampleRate();
         spec_.format = AUDIO_F32SYS;
         spec_.channels = static_cast<std::uint8_t>(player.GetChannelCount());
-        // Requests a buffer of about 20 ms. A shorter one would cause dropouts on a busy machine. A longer one
-        // would delay closing the device, because the device plays its buffer to the end first.
+        // Requests a buffer of about 20 ms. A shorter one would cause dropouts on a busy machine. A longer
+        // one would delay closing the device, because the device plays its buffer to the end first.
         spec_.samples = static_cast<std::uint16_t>(
             std::min(4096U, std::bit_ceil(static_cast<unsigned>(player.GetSampleRate()) / 50)));
         spec_.userdata = this;
@@ -74,8 +74,8 @@ public:
             guard.unlock();
             CloseDevice(id);
             guard.lock();
-            // Waits before the next attempt, so that all outputs can close the lost device. Otherwise SDL's audio
-            // wouldn't start again, and SDL 3 would open a device without sound.
+            // Waits before the next attempt, so that all outputs can close the lost device. Otherwise SDL's
+            // audio wouldn't start again, and SDL 3 would open a device without sound.
             PlaySilently(guard, Clock::now() + std::chrono::seconds(1));
         }
         SDL_TLSCleanup(); // frees the error messages of this thread
@@ -93,8 +93,8 @@ public:
     }
 
 private:
-    /// Opens the device. Starts SDL's audio if no other output uses it, because only a new start finds a sound
-    /// server that has restarted.
+    /// Opens the device. Starts SDL's audio if no other output uses it, because only a new start finds a
+    /// sound server that has restarted.
     SDL_AudioDeviceID OpenDevice() {
         const std::scoped_lock guard(audioMutex);
         if (audioUsers++ == 0)

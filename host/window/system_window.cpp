@@ -90,9 +90,9 @@ void VoHostSystemWindow::UpdateFromDesktop() {
 
 /// Updates the smallest and the largest size of the window, which depend on its contents.
 ///
-/// While the window is maximized, only a smaller minimal height is reported, because the window may have to fit
-/// a smaller screen. After other changes, some window managers would later restore the window to the size of
-/// the screen.
+/// While the window is maximized, only a smaller minimal height is reported, because the window may have to
+/// fit a smaller screen. After other changes, some window managers would later restore the window to the size
+/// of the screen.
 void VoHostSystemWindow::UpdateSizeLimits() {
     constexpr int kUnlimited = 32'767;
     if (isMenu_)
@@ -118,8 +118,8 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
     desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
 }
 
-/// Adapts the height of the window if its screen has another height than before, because the user has moved the
-/// window or changed the monitor. On a smaller screen, long contents get a scroll bar
+/// Adapts the height of the window if its screen has another height than before, because the user has moved
+/// the window or changed the monitor. On a smaller screen, long contents get a scroll bar
 /// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
 /// another size also moves onto the screen completely.
 void VoHostSystemWindow::FitToChangedScreen() {

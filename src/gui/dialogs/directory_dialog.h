@@ -33,8 +33,8 @@ public:
     VoString GetFullPath() const;
     void SetFullPath(const VoString& path);
     /// Updates the label. Call this function when the folder may have appeared or disappeared. If the control
-    /// is disabled, hides the label and doesn't access the folder, because a network disk that doesn't respond
-    /// would block the program.
+    /// is disabled, hides the label and doesn't access the folder, because a network disk that doesn't
+    /// respond would block the program.
     void ShowWhetherFolderExists();
 
     /// Posted when the path is complete: the user has pressed Enter, stopped typing for a moment, or chosen a

@@ -166,8 +166,8 @@ TEST_F(PluginPlayer, PlaysSeveralSoundsInBlocksOfTheSameDuration) {
 }
 
 TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
-    // SDL writes the sound to a pipe. While no program reads the pipe, SDL waits to open it, like a sound server
-    // that doesn't respond. When the reader closes the pipe, SDL reports that the device was removed.
+    // SDL writes the sound to a pipe. While no program reads the pipe, SDL waits to open it, like a sound
+    // server that doesn't respond. When the reader closes the pipe, SDL reports that the device was removed.
     const std::string device = folder / "device", nextDevice = folder / "next";
     const VoEnvironmentVariable driver("SDL_AUDIODRIVER", "disk"), file("SDL_DISKAUDIOFILE", device);
     std::signal(SIGPIPE, SIG_IGN);

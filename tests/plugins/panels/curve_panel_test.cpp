@@ -80,8 +80,8 @@ TEST_P(CurvePanel, AppliesAndSavesTheDrawnCurve) {
     EXPECT_GT(changed, 10);
 }
 
-/// Draws a vertical step at the start of the curve. If the wave shaper lost the value before the step, silence
-/// would become a loud constant signal.
+/// Draws a vertical step at the start of the curve. If the wave shaper lost the value before the step,
+/// silence would become a loud constant signal.
 TEST_P(CurvePanel, SavesAStepAtTheStartOfTheCurve) {
     const auto& editor = Get<VoGraphEditor>(GetParam().graph);
     const VoRect& area = editor.GetGraphArea();

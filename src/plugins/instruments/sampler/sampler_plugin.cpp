@@ -51,8 +51,8 @@ bool VoSamplerAudioStreamPlugin::ImportSample(const VoString& group, const VoStr
     std::optional<VoString> subPath = VoGetPathInSampleFolder(folder);
     if (!subPath) {
         const VoString source = VoJoinPath(VoGetAbsolutePath(folder), fileName);
-        // A file that can't be played must not replace an older copy, which other instruments may play. If the
-        // file can't even be read, copying it reports the reason.
+        // A file that can't be played must not replace an older copy, which other instruments may play. If
+        // the file can't even be read, copying it reports the reason.
         const bool isReadable = !VoTestReadAccess(source.ToUTF8());
         if (isReadable && !VoAudioPluginsConfiguration::GetInstance()->AcquireSample(source))
             return false;
