@@ -10,7 +10,7 @@ install(TARGETS vo_platform vo_core vo_data vo_audio vo_graphics vo_gui vo_resou
         vo_host
     EXPORT VoAudioPlugins ARCHIVE DESTINATION lib/VoAudioPlugins)
 install(EXPORT VoAudioPlugins NAMESPACE VoAudioPlugins:: FILE targets.cmake DESTINATION lib/cmake/VoAudioPlugins)
-install(DIRECTORY src/ host DESTINATION include/VoAudioPlugins FILES_MATCHING PATTERN *.h)
+install(DIRECTORY src/ host DESTINATION include/VoAudioPlugins FILES_MATCHING PATTERN [^.]*.h)
 
 configure_package_config_file(cmake/package.cmake.in ${PROJECT_BINARY_DIR}/VoAudioPluginsConfig.cmake
     INSTALL_DESTINATION lib/cmake/VoAudioPlugins)
