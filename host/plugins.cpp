@@ -109,23 +109,28 @@ VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
 
     VoSound block;
     block.sampleRate = note.sampleRate;
-    const std::int64_t endFrame = note.startFrame + std::llround(note.maxSeconds * note.sampleRate);
+    // Renders the next frames into `block`, and returns whether the note has ended.
+    const auto renderBlock = [&](int frames) {
+        block.channels.assign(static_cast<std::size_t>(note.channels),
+                              std::vector<float>(static_cast<std::size_t>(frames)));
+        return instrument.Call(kVoRenderVoice, block.GetChannelPointers(0).data(), frames, &stream) == 1;
+    };
+
+    const double endFrame = note.startFrame + std::round(note.maxSeconds * note.sampleRate);
     const auto startTime = std::chrono::steady_clock::now();
-    VoNoteResult result = VoNoteResult::kTimedOut;
-    for (std::int64_t start = 0; start < endFrame && result == VoNoteResult::kTimedOut;
-         start += note.blockSize) {
+    for (std::int64_t start = 0; start < endFrame; start += note.blockSize) {
         if (isRealTime)
             std::this_thread::sleep_until(startTime + std::chrono::duration<double>(start - note.startFrame) /
                                                           note.sampleRate);
-        const int frames = static_cast<int>(std::min<std::int64_t>(note.blockSize, endFrame - start));
-        block.channels.assign(static_cast<std::size_t>(note.channels),
-                              std::vector<float>(static_cast<std::size_t>(frames)));
-        const std::vector<float*> channels = block.GetChannelPointers(0);
-        if (instrument.Call(kVoRenderVoice, channels.data(), frames, &stream) == 1)
-            result = VoNoteResult::kFinished;
+        const bool hasEnded =
+            renderBlock(static_cast<int>(std::min<double>(note.blockSize, endFrame - start)));
         writeBlock(block);
+        if (hasEnded)
+            return VoNoteResult::kFinished;
     }
-    return result;
+    // A note that is exactly `maxSeconds` long may end a fraction of a frame later, because its position is
+    // rounded. So renders one more frame, which isn't written.
+    return renderBlock(1) ? VoNoteResult::kFinished : VoNoteResult::kTimedOut;
 }
 
 std::optional<VoSampleBuffer> VoRenderNote(VoHostPlugin& instrument, const VoNote& note) {

@@ -74,8 +74,8 @@ enum class VoNoteResult {
     kTimedOut, ///< `VoNote::maxSeconds` have passed
 };
 
-/// Renders a note and passes each block to `writeBlock`. The last block is the one in which the sound ends or
-/// `VoNote::maxSeconds` have passed.
+/// Renders a note and passes each block to `writeBlock`, until the sound ends or `VoNote::maxSeconds` have
+/// passed. The last block can be shorter than the others.
 ///
 /// If `isRealTime` is true, doesn't render faster than the sound would play. The multisampler needs this for
 /// long recordings: it preloads only their first seconds, and loads the rest while the note plays.

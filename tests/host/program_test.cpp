@@ -481,6 +481,9 @@ TEST_F(Program, CreatesTheSoundFolderAndReportsMissingSounds) {
     EXPECT_EQ(errorOutput_, "");
     EXPECT_EQ(Run("play Sampler out.wav --load in.xml --seconds 0.001 --block 10"), 0);
     EXPECT_NE(errorOutput_.find("cut off"), std::string::npos) << errorOutput_;
+    // These seconds are the whole length of the sound, which has 1000 frames at 44.1 kHz.
+    EXPECT_EQ(Run("play Sampler out.wav --load in.xml --seconds 0.0226757 --rate 48000"), 0);
+    EXPECT_EQ(errorOutput_, "");
 }
 
 TEST_F(Program, SaysHowToChooseTheFileOfAnInstrument) {
@@ -532,6 +535,11 @@ TEST_F(Program, StartsANoteAfterTheRequestedSilence) {
     ASSERT_EQ(samples.size(), 14'410U);
     EXPECT_EQ(std::ranges::count(samples.first(10'000), 0.0F), 10'000);
     EXPECT_LT(std::ranges::count(samples.subspan(10'000), 0.0F), 1000);
+}
+
+TEST_F(Program, AddsATailOfTheRequestedLength) {
+    EXPECT_EQ(Run("process Delay in.wav out.wav --tail 0.35"), 0) << errorOutput_;
+    EXPECT_EQ(VoReadSoundFile(folder_ / "out.wav").GetLength(), 1000 + 15'435);
 }
 
 TEST_F(Program, PrintsEachChangedParameterOnce) {
