@@ -108,10 +108,10 @@ constexpr struct {
 
 /// File name extensions that stand for a certain format. The host doesn't write another format under such a
 /// name, because this would mislead the user and other programs.
-constexpr const char* kKnownExtensions[] = {"wav",  "flac", "mp3", "mp2",  "ogg",  "oga", "opus", "m4a",
-                                            "aac",  "wma",  "aif", "aiff", "au",   "caf", "w64",  "vaf",
-                                            "wv",   "ape",  "png", "jpg",  "jpeg", "gif", "bmp",  "tif",
-                                            "tiff", "webp", "tga", "svg",  "pdf",  "ppm", "xml",  "raw"};
+constexpr const char* kKnownExtensions[] = {"wav", "flac", "mp3",  "mp2", "ogg", "oga", "opus", "m4a",  "aac",
+                                            "wma", "aif",  "aiff", "au",  "caf", "w64", "vaf",  "wv",   "ape",
+                                            "png", "jpg",  "jpeg", "gif", "bmp", "tif", "tiff", "webp", "tga",
+                                            "svg", "pdf",  "ppm",  "xml", "raw", "pcm"};
 
 } // namespace
 
