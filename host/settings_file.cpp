@@ -48,13 +48,14 @@ void ValidateSettings(VoHostPlugin& plugin, const VoString& pluginName, const Vo
             VoFormat("\"{0}\" contains names that are unknown to {1}: {2}. They are ignored. Saved settings "
                      "contain the valid names.",
                      path, pluginName, VoJoinStrings(unknownNames, ", ")));
-    // If the locale has a decimal comma, scripts may write "0,2", which the plug-in reads as 0. It also
-    // ignores units: "3.4 kHz" would be 2512 Hz, because frequencies are stored as logarithms.
+    // If the locale has a decimal comma, scripts may write "0,2", which the plug-in reads as 0. The plug-in
+    // also ignores units: "3.4 kHz" becomes 2512 Hz, because frequencies are stored as logarithms.
     for (const VoAttribute& attribute : document.GetAttributes())
         if (attribute.name.StartsWithName("parameter") &&
             attribute.value.ToUTF8().find_first_not_of("0123456789.+-eE ") != std::string::npos)
-            VoWarn(VoFormat("\"{0}\" contains {1}=\"{2}\". Use a plain number with a decimal point.", path,
-                            attribute.name, attribute.value));
+            VoWarn(VoFormat("\"{0}\" contains {1}=\"{2}\". Use a plain number with a decimal point, "
+                            "as in saved settings.",
+                            path, attribute.name, attribute.value));
 }
 
 } // namespace

@@ -87,7 +87,7 @@ TEST_F(SettingsFile, WarnsAboutUnknownNamesDecimalCommasAndUnits) {
         {R"(<settings parameterdepth="0.5" parameterrate="1"/>)", "VoDelay: parameterdepth, parameterrate."},
         {R"(<settings parameterdelay="0,2"/>)", "parameterdelay=\"0,2\". Use a plain number"},
         {R"(<settings parameterdelay="350 ms"/>)",
-         "parameterdelay=\"350 ms\". Use a plain number with a decimal point."},
+         "parameterdelay=\"350 ms\". Use a plain number with a decimal point, as in saved settings."},
     };
     for (const auto& [document, warning] : cases) {
         EXPECT_TRUE(TryLoad(VoFindPlugin("Delay"), document));
