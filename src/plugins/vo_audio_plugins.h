@@ -197,8 +197,8 @@
 // long recordings in memory, and loads the rest while the note is playing. If you render too fast, this data
 // arrives too late, and the note fades out early. `VoRenderNote` (host/plugins.h) renders in real time if
 // `isRealTime` is true. Recordings that have been played once stay in memory as long as a multisampler uses
-// their file with the same maximal length. So only the first export must be slow, unless you create new
-// plug-ins for each export, or the parameter `maxlength` has changed.
+// their file with the same value of the parameter `maxlength`. So only the first export must be slow, unless
+// you create new plug-ins for each export or change `maxlength`.
 //
 // Two exports may differ, because the noise of the synthesizer is random. The multisampler also selects
 // random recordings if there are several for the same velocity.
