@@ -41,6 +41,7 @@ void VoBandPassEditor::CreateControls(VoControl& parent) {
     addSlider("LPcutoff", "LP cut-off", VoBindValue(VoValueFrequency(2000.0), settings.lowPassCutOff),
               "<name>LP cut-off</name> defines low-pass filter cut-off frequency.");
     addSlider("resonance", "Resonance", VoBindValue(VoValuePercents(0.5), settings.resonance),
-              "<name>Resonance</name> defines band-pass filter resonance.");
+              "<name>Resonance</name> defines band-pass filter resonance. Note that high values amplify the "
+              "cut-off frequencies a lot.");
     panel.AdaptSize();
 }
