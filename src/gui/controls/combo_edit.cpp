@@ -45,11 +45,10 @@ bool VoComboEdit::OnInputEvent(const VoInputEvent& event) {
 
 void VoComboEdit::GetHelpText(VoXMLItem& hint) const {
     VoEdit::GetHelpText(hint);
-    VoFillHelpText(
-        hint,
-        "Combo-edit control is editable like normal editor, however you can use button located on the "
-        "right side to show a menu containing predefined values ",
-        {"Use <control>Up, Down or Space key</control> or click the button to show the menu."});
+    VoFillHelpText(hint,
+                   "Combo-edit control is editable like normal editor, however you can use button located on "
+                   "the right side to show a menu containing predefined values.",
+                   {"Use <control>Up or Down key</control> or click the button to show the menu."});
 }
 
 void VoComboEdit::LoadXmlAttributes(const VoXMLItem& element) {
