@@ -551,10 +551,10 @@ void VoListBox::GetHelpText(VoXMLItem& hint) const {
          "Use <control>Home</control> key to select the topmost item, <control>End</control> to select the "
          "last one."});
     if (listOptions_.isMultiSelect)
-        VoAddUsageHints(hint,
-                        {"Click on an item pressing <control>Ctrl</control> to switch its selection state.",
-                         "Click on an item pressing <control>Shift</control> to select all items from that "
-                         "to the selected one."});
+        VoAddUsageHints(
+            hint, {"Click on an item while holding <control>Ctrl</control> to switch its selection state.",
+                   "Click on an item while holding <control>Shift</control> to select all items between it "
+                   "and the selected one."});
 }
 
 // XML attributes and saved state

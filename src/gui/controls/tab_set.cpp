@@ -312,11 +312,11 @@ void VoTabSet::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
     VoFillHelpText(
         hint,
-        "Tabset is typically used whereever there is too much to edit, but not enough space to fit. It can "
-        "be also used to switch between possible alternatives.",
+        "Tabset is typically used wherever there is too much to edit, but not enough space to fit. It can "
+        "also be used to switch between possible alternatives.",
         {"Click on a tab using <control>left mouse button</control> to select a tab.",
-         "Click using <control>right mouse button</control> to get menu containing all of the tabs. This "
-         "can be useful when there are too many of them and cannot fit in the control.",
+         "Click using <control>right mouse button</control> to get menu containing all of the tabs. This can "
+         "be useful when there are too many of them to fit in the control.",
          "Use <control>left and right arrows</control> to select neighbouring tab.",
          "Click on one of the buttons on the border to scroll in the control and show currently invisible "
          "tabs."});

@@ -212,34 +212,33 @@ VoCursor VoTracker::GetCursor(VoPoint point) const {
 void VoTracker::GetHelpText(VoXMLItem& hint) const {
     VoControlValue::GetHelpText(hint);
     constexpr const char* kDescription =
-        "Tracker is an alternative to common knob control. However tracker is typically quite smaller, easy "
-        "to use, capable of quite high precision and provides you immediate text or similar representation "
-        "of value you are editing.";
+        "Tracker is an alternative to common knob control. It is typically smaller, easy to use, quite "
+        "precise, and shows the value that you are editing, for example as a text.";
     if (GetMaximum())
         VoFillHelpText(
             hint, kDescription,
             {"Click/drag using <control>left mouse button</control> to change the bottom limit.",
              "Hold <control>Shift key</control> and click <control>left mouse button</control> to "
              "edit bottom text value.",
-             "Similarly use <control>right mouse button</control> to setup top limit.",
+             "Similarly use <control>right mouse button</control> to change the top limit.",
              "Hold <control>Shift key</control> and click <control>right mouse button</control> to "
              "edit top text value.",
              "Use <control>mouse wheel</control> or <control>arrow keys</control>, or click and drag "
              "vertically using <control>middle mouse button</control> or using <control>left mouse "
              "button while holding Alt</control> to modify the bottom limit value more accurately.",
-             "<control>Home key</control> configures minimal possible value, conversely end key "
-             "setups maximal one. Hold <control>Ctrl key</control> to apply remarked tasks to the top "
-             "limit value."});
+             "<control>Home key</control> sets the minimal possible value, <control>end key</control> the "
+             "maximal one. Hold <control>Ctrl key</control> to change the top limit in the same ways."});
     else {
         VoFillHelpText(
             hint, kDescription,
             {"Click/drag using <control>left mouse button</control> to change the value.",
-             "Click using <control>right mouse button</control> to setup default value.",
+             "Click beside the displayed value using <control>right mouse button</control> to set the "
+             "default value.",
              "Use <control>mouse wheel</control> or <control>arrow keys</control> or click and drag "
              "vertically using <control>middle mouse button</control> or using <control>left mouse "
              "button while holding Alt</control> to modify the value more accurately.",
-             "<control>Home key</control> configures minimal possible value, conversely <control>end "
-             "key</control> setups maximal one."});
+             "<control>Home key</control> sets the minimal possible value, <control>end key</control> the "
+             "maximal one."});
         if (allowsTextEntry_)
             VoAddUsageHints(hint, {"Hold <control>Shift key</control> and click <control>left mouse "
                                    "button</control> to edit the text value."});

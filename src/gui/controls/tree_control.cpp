@@ -416,7 +416,7 @@ void VoTreeControl::GetHelpText(VoXMLItem& hint) const {
          "Use <control>up</control> and <control>down</control> arrow keys to move the selection.",
          "Press <control>Enter</control> to open/close selected item.",
          "Press <control>Space</control> to check or uncheck selected item. If there is no checkbox near the "
-         "item, it will be open/closed instead.",
+         "item, it will be opened/closed instead.",
          "Use <control>Page-up</control> and <control>Page-down</control> keys to move the selection faster.",
          "Use <control>Home</control> key to select the topmost item, <control>End</control> to select the "
          "last one."});

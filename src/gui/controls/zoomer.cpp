@@ -159,7 +159,7 @@ void VoZoomer::LoadState(const VoXMLItem& state) {
 void VoZoomer::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
     VoFillHelpText(
-        hint, "Zoomer provides simple way to zoom and move in an enlargable view. ",
+        hint, "Zoomer provides simple way to zoom and move the view.",
         {"<control>Plus (+) button</control> provides zoom-in action.",
          "<control>Minus (-) button</control> provides zoom-out action.",
          "<control>Slash (//) button</control> provides zoom default action, which typically means full "

@@ -36,7 +36,7 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
         "see a file selector in the middle of the window. File selector contains a directory tree you use to "
         "move across the file system. In many cases the range is limited to a subtree to maintain better "
         "organisation. Next to the tree you can see list of files present in selected directory. There is a "
-        "splitter between both of them you can use to change size of both of the lists.</p>"));
+        "splitter between them, which you can use to change size of both.</p>"));
     AddPathRow();
     selector_ = &Add<VoFileSelector>("fileselector", rootPath, filters, flags);
     SetClientControl(selector_);
@@ -62,7 +62,7 @@ void VoFileDialog::AddPathRow() {
     pathEdit_->GetOptions().savesState = false; // the selector already saves the path
     pathEdit_->GetLayoutHints().margin.y = 4;
     pathEdit_->SetHelp(VoTranslate(
-        "<name>Path</name> contains current path. Write a different one and press enter to get into it."));
+        "<name>Path</name> contains current path. Write a different one and press enter to open it."));
     pathEdit_->GetEnterEvent().Connect(*this, [this] { GoToPath(pathEdit_->GetText()); });
     top.Place(*pathEdit_);
 }

@@ -144,11 +144,10 @@ void VoFileSelector::GetHelpText(VoXMLItem& hint) const {
     VoControl::GetHelpText(hint);
     hint.SetAttribute(
         "control",
-        VoTranslate(
-            "File selector contains a directory tree you use to move across the file system. In many "
-            "cases the range is limited to a subtree to maintain better organisation. Next to the tree "
-            "you can see list of files present in selected directory. There is a splitter between both "
-            "of them you can use to change size of both of the lists."));
+        VoTranslate("File selector contains a directory tree you use to move across the file system. In many "
+                    "cases the range is limited to a subtree to maintain better organisation. Next to the "
+                    "tree you can see list of files present in selected directory. There is a splitter "
+                    "between them, which you can use to change size of both."));
 }
 
 void VoFileSelector::LoadXmlAttributes(const VoXMLItem& element) {

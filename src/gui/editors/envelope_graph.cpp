@@ -56,22 +56,22 @@ void VoEnvelopeGraph::LoadState(const VoXMLItem& state) {
 
 void VoEnvelopeGraph::GetHelpText(VoXMLItem& help) const {
     VoAddUsageHints(
-        help, {"<control>Left mouse button</control> can be used to select points. If there is a "
-               "<i>point</i>, you can move it (or the entire selection) by dragging it. If there is a "
-               "<i>curvature circle</i>, you can setup tension by dragging it. If there is a <i>line</i>, "
-               "you can drag both edge points of it. If there is a <i>smoothing controller</i>, you can "
-               "drag its size. Hold <control>Shift</control> to drag points and lines more accurately. "
-               "Hold <control>Ctrl</control> to create new point and remove any points above or below.",
-               "<control>Left mouse button double click</control> can be used to create new point. If there "
-               "is a <i>point</i>, it will be removed instead. If there is a <i>curvature circle</i>, zero "
-               "tension will be set. If there is a <i>smoothing controller</i>, zero size will be set.",
-               "Click using <control>right mouse button</control> to show a context menu relevant to object "
-               "under the cursor or the entire selection. Hold <control>Ctrl</control> to remove any points "
-               "above or below.",
-               "Use <control>mouse wheel</control> over a point to modify its smoothing controller. If the "
-               "point is selected, the entire selection is modified.",
-               "Press <control>Ctrl + A</control> to select all points. Press <control>Delete</control> to "
-               "delete all selected points."});
+        help,
+        {"<control>Left mouse button</control> can be used to select points. If there is a <i>point</i>, you "
+         "can move it (or the entire selection) by dragging it. If there is a <i>curvature circle</i>, you "
+         "can set tension by dragging it. If there is a <i>line</i>, you can drag both edge points of it. If "
+         "there is a <i>smoothing controller</i>, you can drag its size. Hold <control>Shift</control> to "
+         "drag points and lines more accurately. Hold <control>Ctrl</control> to draw new points, which "
+         "replace any points above or below.",
+         "<control>Left mouse button double click</control> can be used to create a new point. If there is a "
+         "<i>point</i>, it will be removed instead. If there is a <i>curvature circle</i>, zero tension will "
+         "be set. If there is a <i>smoothing controller</i>, zero size will be set.",
+         "Click using <control>right mouse button</control> to show a context menu for the object under the "
+         "cursor or the entire selection. Hold <control>Ctrl</control> to remove any points above or below.",
+         "Use <control>mouse wheel</control> over a point to modify its smoothing controller. If the "
+         "point is selected, the entire selection is modified.",
+         "Press <control>Ctrl + A</control> to select all points. Press <control>Delete</control> to "
+         "delete all selected points."});
 }
 
 // Painting

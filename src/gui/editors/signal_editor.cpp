@@ -155,12 +155,11 @@ void VoSignalGeneratorEditor::GetHelpText(VoXMLItem& hint) const {
     VoPanel::GetHelpText(hint);
     VoFillHelpText(
         hint,
-        "Signal-generator is an incredible way to select a custom shape. It has several predefined "
-        "signal shapes you can select directly by clicking on it and selecting requested shape in "
-        "menu displayed afterwards. Moreover you can use tracker on the top of the control to select "
-        "a combination of adjacent signals what provides you inexhaustible number of resulting "
-        "shapes. A shape that you draw using the Edit button is mixed in by the tracker next to it, so "
-        "it has no effect at 0%.",
+        "Signal-generator is an incredible way to select a custom shape. It has several predefined signal "
+        "shapes. Click on the graph to select one of them in a menu, or use tracker on the top of the "
+        "control to mix two adjacent shapes, which provides you inexhaustible number of resulting shapes. "
+        "You can also draw your own shape using the Edit button. The tracker next to this button defines how "
+        "much of it is mixed in, so it has no effect at 0%.",
         {});
 }
 

@@ -21,16 +21,15 @@ inline VoParameterSpec VoRateParameter(const char* help) {
 
 /// Creates a parameter for the phase difference between two neighboring channels, in periods.
 constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
-    return VoRealParameter("phasediff", "Phase difference", {-1.0, 1.0, initial}, VoParameterTextPhase,
-                           "<name>Phase difference</name> defines phase difference between particular "
-                           "channels. This is very simple and often practical way to accomplish some kind of "
-                           "stereo expansion.");
+    return VoRealParameter(
+        "phasediff", "Phase difference", {-1.0, 1.0, initial}, VoParameterTextPhase,
+        "<name>Phase difference</name> defines phase difference between the channels. This is a very simple "
+        "and often practical way to accomplish some kind of stereo expansion.");
 }
 
 /// Creates a parameter for the delay of a sample, in seconds. A negative delay skips the start of the sample.
 constexpr VoParameterSpec VoSampleDelayParameter() {
-    return VoRealParameter(
-        "delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
-        "<name>Delay</name> defines delay of the sample. You can use it to compensate late "
-        "beginning, make the sample delayed or simply to cut-off a part of it.");
+    return VoRealParameter("delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
+                           "<name>Delay</name> defines delay of the sample. A negative value cuts off the "
+                           "beginning of the sample, for example to compensate a late start.");
 }

@@ -63,8 +63,8 @@ void VoAnalyzerPanel::CreateButtons(VoControl& editor) {
 
     place(AddToggleButton(
         editor, "freeze", VoStdIcon::kPause, isFrozen_,
-        VoTranslate("<name><img icon=pause> button</name> pauses processing so you can observe "
-                    "actual state."),
+        VoTranslate(
+            "<name><img icon=pause> button</name> pauses processing so you can observe the current state."),
         [this] { plugin_.GetDisplayOptions().isFrozen = isFrozen_; }));
     place(AddToggleButton(
         editor, "peaks", createCaption("Show peaks"), showsPeaks_,
@@ -76,9 +76,9 @@ void VoAnalyzerPanel::CreateButtons(VoControl& editor) {
         }));
     place(AddToggleButton(
         editor, "normalize", createCaption("Normalize"), isNormalized_,
-        VoTranslate("<name>Normalize button</name> enables or disables normalization which "
-                    "virtually resizes all frequencies so that one of them reaches 0dB which is "
-                    "good for exploration frequency ratios."),
+        VoTranslate(
+            "<name>Normalize button</name> enables or disables normalization, which moves the graph up or "
+            "down so that its highest peak reaches 0dB. This makes it easier to compare frequencies."),
         applyDisplayOptions));
     place(AddToggleButton(
         editor, "compare", createCaption("Compare"), showsComparison_,
@@ -87,18 +87,17 @@ void VoAnalyzerPanel::CreateButtons(VoControl& editor) {
         applyDisplayOptions));
     place(AddButton(editor, "comparecopy", VoStdIcon::kClipboardCopy,
                     VoTranslate("<name><img icon=clipboardcopy> button</name> copies current state into a "
-                                "clipboard so you can paste into another analyzer for comparison."),
+                                "clipboard so you can paste it into another analyzer for comparison."),
                     [this] { plugin_.CopyComparison(); }),
           0);
-    place(
-        AddButton(editor, "comparepaste", VoStdIcon::kClipboardPaste,
-                  VoTranslate("<name><img icon=clipboardpaste> button</name> enables comparison and sets it "
-                              "into a graph from the system clipboard."),
-                  [this] {
-                      plugin_.PasteComparison();
-                      OnSettingsLoaded();
-                  }),
-        0);
+    place(AddButton(editor, "comparepaste", VoStdIcon::kClipboardPaste,
+                    VoTranslate("<name><img icon=clipboardpaste> button</name> enables comparison and shows "
+                                "the graph from the system clipboard."),
+                    [this] {
+                        plugin_.PasteComparison();
+                        OnSettingsLoaded();
+                    }),
+          0);
 }
 
 void VoAnalyzerPanel::UpdateControls() {

@@ -68,13 +68,13 @@ void VoCompressorPanel::CreateSideChainPanel(VoControl& parent) {
     panel.SetCaption(VoTranslate("Side-chain"), VoCaptionType::kSmall);
     panel.GetOptions().isCollapsible = true;
     panel.SetCollapsed(!sideChain_.isEnabled);
-    panel.SetHelp(VoTranslate(
-        "<name>Side-chain panel</name> provides filtering original signal for RMS detection. It is useful "
-        "when you want to remove high volume peaks of some frequency content. For example de-essing "
-        "typically reduces \"s\" sound contained in about 2.5kHz and above, which is often far louder than "
-        "the rest of recorded voice signal. Note that since filtered signal is typically lower in "
-        "amplitude, volume maximization is not recommended, since it may increase the volume much more than "
-        "necessary."));
+    panel.SetHelp(
+        VoTranslate("<name>Side-chain panel</name> provides filters for the signal that is used for RMS "
+                    "detection. It is useful when you want to remove high volume peaks of some frequency "
+                    "content. For example de-essing typically reduces \"s\" sound contained in about 2.5kHz "
+                    "and above, which is often far louder than the rest of recorded voice signal. Note that "
+                    "since filtered signal is typically lower in amplitude, volume maximization is not "
+                    "recommended, since it may increase the volume much more than necessary."));
     parent.AddLayout<VoLayoutSide>(VoSide::kTop).Place(panel);
 
     const auto edit = [this] { EditSettings([this] { plugin_.SetSideChain(sideChain_); }); };

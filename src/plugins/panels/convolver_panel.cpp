@@ -5,7 +5,7 @@
 void VoConvolverPanel::CreateControls(VoControl& parent) {
     AddCurveEditor(parent, "shapeeditor",
                    "<name>Convolution graph</name> defines the convolution characteristics. You can achieve "
-                   "various effect using this graph without any knowledge of how it technically works.",
+                   "various effects using this graph without any knowledge of how it technically works.",
                    &coefficientGraph_)
         .SetFormatter(VoAxis::kVertical, [](double value, int extraDecimals) {
             return VoString::FromDouble(value, 2 + extraDecimals);

@@ -96,7 +96,7 @@ void VoEqualizerPanel::CreateControls(VoControl& parent) {
     editor.SetAxisRenderer(VoAxis::kVertical, gainAxis_);
     editor.SetHelp(VoTranslate("<name>Equalizer shape graph</name> defines the frequency response. You can "
                                "use it to edit each eq band or you can use the separate editors underneath. "
-                               "Click using the right mouse button to a band point to change its type."));
+                               "Click on a band point using the right mouse button to change its type."));
     editor.SetMinimalClientSize({500, 280}); // large enough for all axis labels
     parent.SetClientControl(&editor);
 

@@ -127,9 +127,9 @@ VoGraphEditor& VoInstrumentPanel::AddGraphEditor(VoControl& parent, const VoStri
 
 VoGraphEditor& VoInstrumentPanel::AddVolumeEditor(VoControl& parent, const VoString& name, int height,
                                                   VoCaptionType captionType) {
-    auto& editor = AddGraphEditor(parent, name, "Envelope",
-                                  "<name>Envelope graph</name> defines resulting sample volume envelope.",
-                                  height, captionType);
+    auto& editor = AddGraphEditor(
+        parent, name, "Envelope",
+        "<name>Envelope graph</name> defines volume envelope of the resulting sound.", height, captionType);
     volumeEditor_ = &editor;
     if (!waveformEditor_) {
         AddWaveform(editor);

@@ -13,9 +13,8 @@ void VoLimiterPanel::CreateControls(VoControl& parent) {
         editor.SetFormatter(axis, VoVolumeText);
         editor.SetAxisRenderer(axis, decibelAxis_);
     }
-    editor.SetHelp(
-        VoTranslate("<name>Transfer graph</name> shows the level that leaves the limiter for every "
-                    "level that comes in. The line marks the present one."));
+    editor.SetHelp(VoTranslate("<name>Transfer graph</name> shows the level that leaves the limiter for "
+                               "every level that comes in. The line marks the current input level."));
     editor.SetMinimalClientSize({400, 240});
     parent.SetClientControl(&editor);
     SetRepaintTarget(editor);

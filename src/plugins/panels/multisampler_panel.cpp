@@ -55,7 +55,8 @@ void VoMultiSamplerPanel::CreateControls(VoControl& parent) {
     grid.Place(AddVolumeEditor(column, "Envelope", kHeight));
     auto& velocity = AddGraphEditor(
         column, "Velocity", "Velocity layer mapping",
-        "<name>Velocity graph</name> defines mapping of velocities to integrated layers.", kHeight);
+        "<name>Velocity graph</name> defines mapping of velocities to the layers of the multisample.",
+        kHeight);
     velocity.AddGraph(velocityLayerGraph_);
     velocity.AddGraph(velocityGraph_);
     grid.Place(velocity);

@@ -37,11 +37,10 @@ void VoSamplePanel::ReadSettings() {
 void VoSamplePanel::CreateControls(VoControl& parent) {
     const VoString help = VoTranslate(
         "<name>Custom sample path</name> can be used to access your own set of samples outside the folder "
-        "\"Samples\". Once you specify this directory, it will be shared among all of plugins using samples. "
-        "Then when you enable custom sample path for particular instances, you will be browsing your own "
-        "samples. Once again note that the target path is shared between all instances of any plugin working "
-        "with samples in the system! This makes it easy to move your samples if you need to, but restricts "
-        "it to a single custom sample path.");
+        "\"Samples\". Once you specify this directory, it will be shared by all plugins using samples. When "
+        "you then enable custom sample path in a plugin, you will be browsing your own samples. Once again "
+        "note that all plugins in the system use the same path! This makes it easy to move your samples if "
+        "you need to, but restricts you to a single custom sample path.");
     VoLayout& top = parent.AddLayout<VoLayoutSide>(VoSide::kTop);
     auto& custom = parent.Add<VoCheckBox>("customsamplepath", VoString("Custom sample path"),
                                           VoValueSource<int>::FromVariable(usesCustomFolder_));

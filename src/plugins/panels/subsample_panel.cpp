@@ -105,19 +105,17 @@ void VoSubSamplePanel::CreateRandomizationControls(VoPanel& panel) {
                                      static_cast<float>(offsetDeviance_)};
         });
     };
-    AddSlider(
-        panel, VoTranslate("Volume deviance"), "volumedeviance",
-        VoBindValue(VoValuePercents(0.1), volumeDeviance_),
-        VoTranslate("<name>Volume deviance</name> defines how much can separate bands distinguish in volume "
-                    "when randomized."),
-        applyDeviances);
-    AddSlider(
-        panel, VoTranslate("Offset deviance"), "offsetdeviance",
-        VoBindValue(VoValuePercents(), offsetDeviance_),
-        VoTranslate("<name>Offset deviance</name> determines how much can separate bands distinguish in "
-                    "offset when randomized. Note that this can usually cause weird effects because of "
-                    "phase subtraction, so you will probably leave this zero."),
-        applyDeviances);
+    AddSlider(panel, VoTranslate("Volume deviance"), "volumedeviance",
+              VoBindValue(VoValuePercents(0.1), volumeDeviance_),
+              VoTranslate("<name>Volume deviance</name> defines how much the volumes of separate bands can "
+                          "differ when randomized."),
+              applyDeviances);
+    AddSlider(panel, VoTranslate("Offset deviance"), "offsetdeviance",
+              VoBindValue(VoValuePercents(), offsetDeviance_),
+              VoTranslate("<name>Offset deviance</name> determines how much the offsets of separate bands "
+                          "can differ when randomized. Note that this often causes weird effects, because "
+                          "some frequencies cancel each other out, so you will probably leave this zero."),
+              applyDeviances);
     AddSlider(
         panel, VoTranslate("Color offset between channels"), "coloroffset",
         VoBindValue(VoValueNumber<float>(0.2F, 0.0F, 1.0F, 0.01F, 0.01F), colorSpread_),
@@ -139,12 +137,11 @@ void VoSubSamplePanel::CreateBandControls(VoPanel& panel, std::size_t bandIndex)
         VoTranslate("<name>Color</name> defines color of the band. There is no simple system in this, so you "
                     "can change this randomly."),
         applyBands);
-    AddSlider(
-        panel, VoTranslate("Offset"), "offset" + number, bandValues_[bandIndex].offset,
-        VoTranslate("<name>Offset</name> can shift the position of subsample to higher or lower frequencies. "
-                    "Note that this can usually cause weird effects because of phase subtraction so you "
-                    "will probably leave this zero."),
-        applyBands);
+    AddSlider(panel, VoTranslate("Offset"), "offset" + number, bandValues_[bandIndex].offset,
+              VoTranslate("<name>Offset</name> can shift the position of subsample to higher or lower "
+                          "frequencies. Note that this often causes weird effects, because some frequencies "
+                          "cancel each other out, so you will probably leave this zero."),
+              applyBands);
     AddSlider(
         panel, VoTranslate("Volume"), "volume" + number, bandValues_[bandIndex].volume,
         VoTranslate("<name>Volume</name> defines volume of the band. You can consider this an equalizer."),

@@ -73,10 +73,10 @@ void VoSynthesizerPanel::CreateMixerPanel(VoControl& parent) {
     panel.SetHelp(VoTranslate(
         "<p><name>Mixer panel</name> provides mixer parameters for a set of signal sources. <img icon=eye> "
         "button shows sound source editor below the mixer. Checkbox next to it enables or disables output "
-        "from the source. Volume and panorama trackers follows the checkbox. Next to them is a mode "
-        "button, which changes sound combination method for the source. Add mixes it with the sources above, "
-        "Ring multiplies them by it, and Freq modulates their frequency. The last two buttons copy all "
-        "settings of the source, and replace them by the copied ones."));
+        "from the source. Volume and panorama trackers follow the checkbox. Next to them is a mode button, "
+        "which defines how the source is combined with the sources above: Add mixes them, Ring multiplies "
+        "them, and Freq uses the source to modulate their frequency. The last two buttons copy and paste all "
+        "settings of the source."));
     panel.AddLayout<VoLayoutGrid>(7);
     mixerRows_ = std::vector<MixerRow>(editedSynthesizer_.mixer.inputs.size());
     for (std::size_t i = 0; i < mixerRows_.size(); ++i)
@@ -129,10 +129,10 @@ void VoSynthesizerPanel::CreateMixerRow(VoPanel& panel, std::size_t inputIndex) 
     pan.SetMinimalClientSize({80, 0});
     place(pan);
 
-    VoButton& mode = AddButton(
-        panel, getControlName("mode"), GetModeContent(input.mixerInput.mode),
-        getHelp("<name>Mode button</name> changes combination method of <reference>{0}</reference>."),
-        [this, inputIndex] { ShowModeMenu(inputIndex); });
+    VoButton& mode = AddButton(panel, getControlName("mode"), GetModeContent(input.mixerInput.mode),
+                               getHelp("<name>Mode button</name> defines how <reference>{0}</reference> is "
+                                       "combined with the sources above."),
+                               [this, inputIndex] { ShowModeMenu(inputIndex); });
     mode.SetFont(VoStdFont::kSmall);
     mode.SetMinimalClientSize({30, 0});
     mode.SetEnabled(inputIndex > 0);

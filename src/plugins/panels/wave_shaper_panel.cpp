@@ -5,11 +5,11 @@
 
 void VoWaveShaperPanel::CreateControls(VoControl& parent) {
     GetCurveGraph().formatPoint = VoTransferPointHint;
-    VoGraphEditor& editor = AddCurveEditor(
-        parent, "shapeeditor",
-        "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can read "
-        "source signal values and corresponding Y ones are the results. Note that silence becomes loud "
-        "if you raise the first point.");
+    VoGraphEditor& editor =
+        AddCurveEditor(parent, "shapeeditor",
+                       "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can "
+                       "read source signal values, on the Y axis there are the results. Note that even very "
+                       "quiet noise becomes loud if you raise the first point.");
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoGraphTextPowerVolume);
         editor.SetAxisRenderer(axis, decibelAxis_);

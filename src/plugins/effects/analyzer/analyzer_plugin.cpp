@@ -51,26 +51,26 @@ constexpr const char* kChannelModeNames[] = {"Left", "Right", "Stereo"};
 
 const VoParameterSpec kParameters[] = {
     VoChoiceParameter("mode", "Mode", kModeNames, 0, "<name>Mode</name> defines analyzer view type."),
-    VoRealParameter("average", "Average length", {0.0, 5.0, 0.1}, VoParameterTextTimeMS,
-                    "<name>Averaging</name> makes the analyzer show mean values over specified period of "
-                    "time, which makes the values \"jump\" less and display more user-friendly value, which "
-                    "is however not so accurate in time-domain."),
+    VoRealParameter(
+        "average", "Average length", {0.0, 5.0, 0.1}, VoParameterTextTimeMS,
+        "<name>Averaging</name> makes the analyzer show mean values over specified period of time. The "
+        "values \"jump\" less and are easier to read, but they show short changes less accurately."),
     VoRealParameter("smooth", "Smooth", {0.0, 0.2, 0.0}, VoParameterTextPercent,
-                    "<name>Smooth</name> makes the analyzer smooth out the curve, so it contains less "
-                    "buming. It may be easier to understand the frequency distribution afterwards. Note that "
-                    "this takes some significant CPU cost too."),
+                    "<name>Smooth</name> makes the analyzer smooth out the curve, so it contains fewer "
+                    "bumps. It may be easier to understand the frequency distribution afterwards. Note that "
+                    "this also takes some CPU time."),
     VoRealParameter("slope", "Slope", {0.0, 6.0, 0.0}, nullptr,
                     "<name>Slope</name> makes the analyzer increase magnitude of higher frequencies, since "
                     "they are typically lower in energy. 3dB per octave is a typical value, which makes pink "
                     "noise horizontal as pink noise contains equal energy in each octave. Therefore if you "
-                    "set slope to 3dB, the response would be same for the FFT and 1/3 octave graphs.",
+                    "set slope to 3dB, the response will be the same for the FFT and 1/3 octave graphs.",
                     "{0.2} dB"),
     VoIntegerParameter("fftsize", "FFT size", {10, 14, 12}, VoParameterTextFFTSize,
-                       "<name>FFT size</name> defines size of the FFT processing block. Higher the value to "
-                       "get better resolution and higher CPU impact."),
+                       "<name>FFT size</name> defines size of the FFT processing block. Higher values "
+                       "provide better resolution, but also higher CPU load."),
     VoRealParameter("overlap", "Overlap size", {0.0, 0.8, 0.5}, VoParameterTextPercent,
-                    "<name>Overlapping</name> makes the analyzer perform multiple FFT processing on the same "
-                    "data which results in better precision at cost of higher CPU impact."),
+                    "<name>Overlapping</name> makes the FFT processing blocks overlap, so that the same data "
+                    "is processed several times. This provides better precision, but also higher CPU load."),
     VoChoiceParameter("window", "Window type", VoGetNameTable(VoSignalWindowType{}),
                       static_cast<int>(VoSignalWindowType::kHann),
                       "<name>Window type</name> defines type of the window used to preprocess source "
@@ -81,9 +81,9 @@ const VoParameterSpec kParameters[] = {
     VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr,
                     "<name>Gain</name> defines input gain applied on the analyzed signal.", "{0.2} dB"),
     VoSwitchParameter("psychoacousticsimulation", "Psycho-acoustic simulation", false,
-                      "<name>Psycho-acoustic simulation</name> makes the source signal processed through a "
-                      "filter that emulates human perception of sound. Theory says, that if the result is "
-                      "a horizontal line in 0dB slope, then the frequencies are equally balanced."),
+                      "<name>Psycho-acoustic simulation</name> processes the source signal through a filter "
+                      "that emulates human perception of sound. Theory says that if the result is a "
+                      "horizontal line at 0dB slope, then the frequencies are equally balanced."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 

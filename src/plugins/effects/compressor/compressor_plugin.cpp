@@ -46,20 +46,19 @@ constexpr VoParameterSpec kParameters[] = {
                     "{0.2} dB"),
     VoRealParameter("attack", "Attack", {0.0, 1.0, 0.01}, VoParameterTextTimeMS,
                     "<name>Attack</name> defines time required for compressor to adapt to input signal power "
-                    "exceeding threshold. Smaller value causes the power to increase faster.",
+                    "exceeding threshold. Smaller value causes the compression to start faster.",
                     "", 2),
     VoRealParameter("release", "Release", {0.0, 1.0, 0.05}, VoParameterTextTimeMS,
                     "<name>Release</name> defines time required for compressor to adapt to input signal "
-                    "power falling below threshold. Smaller value causes the power to decrease faster.",
+                    "power falling below threshold. Smaller value causes the compression to end faster.",
                     "", 2),
     VoRealParameter("rmslength", "RMS length", {0.0, 0.1, 0.001}, FormatOrParseRMSLength,
-                    "<name>RMS length</name> defines time to reach approximately 36% of original volume "
-                    "intensity when receiving silence. Therefore increasing this value provides slower "
-                    "response. Conversely, setting this value to minimal value makes it a peak compressor.",
+                    "<name>RMS length</name> defines how long it takes until the measured signal power falls "
+                    "to approximately 36% after the sound has ended. Therefore higher values provide slower "
+                    "response. Conversely, the minimal value makes it a peak compressor.",
                     "", 1),
     VoRealParameter("threshold", "Threshold", {0.01, 1.0, 0.5}, VoParameterTextSquaredGain,
-                    "<name>Threshold</name> determines minimal signal power, when the effect starts to "
-                    "apply."),
+                    "<name>Threshold</name> determines minimal signal power at which the effect applies."),
     VoRealParameter("ratio", "Ratio", {1.0, 20.0, 1.8}, nullptr,
                     "<name>Ratio</name> defines compression ratio of input signal above threshold.",
                     "{0.2} : 1", 1),
@@ -67,14 +66,15 @@ constexpr VoParameterSpec kParameters[] = {
                       "<name>Knee type</name> defines the type of knee separating compressed part from the "
                       "uncompressed one."),
     VoRealParameter("kneesize", "Knee size", {0.0, 1.0, 0.25}, VoParameterTextPercent,
-                    "<name>Knee size</name> defines size of the knee if not hard."),
+                    "<name>Knee size</name> defines size of the knee if it is not hard."),
     VoSwitchParameter("linkchannels", "Link channels", true,
-                      "<name>Link channels</name> defines if the power is defined by all channels together "
-                      "instead of compression based on separate channel signal powers."),
-    VoSwitchParameter("maximize", "Maximize signal strength to 0dB", true,
-                      "<name>Maximize</name> defines if the resulting signal power should be maximized to "
-                      "approach 0dB if possible. Note that this also amplifies quiet sound, and loud sound "
-                      "until the attack time has passed. Such peaks can exceed 0dB by far."),
+                      "<name>Link channels</name> defines if all channels are compressed together, based on "
+                      "their common signal power. Otherwise each channel is compressed separately."),
+    VoSwitchParameter(
+        "maximize", "Maximize signal strength to 0dB", true,
+        "<name>Maximize</name> defines if the resulting signal power should be maximized to approach 0dB if "
+        "possible. Note that this also amplifies quiet sound. Loud sound is amplified, too, until the attack "
+        "time has passed, so its beginning can exceed 0dB by far."),
     VoSwitchParameter("customshape", "Enable custom compressor shape", false,
                       "<name>Custom shape</name> is useful to specify your own compression shape. Note that "
                       "your shape may be discarded while it is disabled."),

@@ -13,8 +13,8 @@ enum Parameter { kLength, kParameterCount };
 
 constexpr VoParameterSpec kParameters[] = {
     VoIntegerParameter("length", "Length", {2, VoConvolver::kMaxLength, 16}, nullptr,
-                       "<name>Length</name> defines length of the convolution source signal. Longer it is, "
-                       "the more the CPU load is.",
+                       "<name>Length</name> defines length of the convolution source signal. The longer it "
+                       "is, the higher the CPU load is.",
                        "{0} samples"),
 };
 static_assert(std::size(kParameters) == kParameterCount);

@@ -12,10 +12,9 @@ constexpr VoParameterSpec kParameters[] = {
         "feedback", "Feedback", {0.0, 0.8, 0.4}, VoParameterTextSquaredGain,
         "<name>Feedback</name> determines how much of the signal is returned to the input after the delay "
         "time."),
-    VoRealParameter(
-        "delay", "Delay", {0.0, 0.5, 0.1}, VoParameterTextTimeMS,
-        "<name>Delay</name> determines how long it takes to pass the signal from the output back to the "
-        "input, thus how long it takes to the sound to be played again."),
+    VoRealParameter("delay", "Delay", {0.0, 0.5, 0.1}, VoParameterTextTimeMS,
+                    "<name>Delay</name> determines how long it takes to pass the signal from the output back "
+                    "to the input, thus how long it takes until the sound is played again."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 

@@ -16,8 +16,8 @@ constexpr VoParameterSpec kParameters[] = {
     VoRealParameter("gain", "Gain", {-24.0, 24.0, 0.0}, nullptr, "<name>Gain</name> defines input gain.",
                     "{0}dB"),
     VoRealParameter("threshold", "Threshold", {1e-40, 1.0, 0.8}, VoParameterTextSquaredGain,
-                    "<name>Threshold</name> determines minimal signal power, when the effect starts to "
-                    "apply. Note that a lower threshold amplifies quiet sound, by up to 13dB."),
+                    "<name>Threshold</name> determines minimal signal power at which the effect applies. "
+                    "Note that a lower threshold amplifies quiet sound, by up to 13dB."),
     VoRealParameter("evenharmonics", "Even harmonics", {0.0, 1.0, 0.0}, VoParameterTextPercent,
                     "<name>Even harmonics</name> determines amount of even harmonics added to the signal, "
                     "which change the sound character."),

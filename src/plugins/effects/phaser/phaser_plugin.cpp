@@ -33,8 +33,8 @@ const VoParameterSpec kParameters[] = {
         "<name>Rate</name> defines rate of the phaser low-frequency oscillator, that walks between minimal "
         "and maximal frequency."),
     VoRealParameter("feedback", "Feedback", {0.0, 1.0, 0.7}, VoParameterTextSquaredGain,
-                    "<name>Feedback</name> defines phase signal feedback. Note that values near 0dB amplify "
-                    "some frequencies by about 30dB."),
+                    "<name>Feedback</name> defines feedback of the phase-shifted signal. Note that values "
+                    "near 0dB amplify some frequencies by about 30dB."),
     VoIntegerParameter(
         "delays", "Mode", {1, VoPhaser::kMaxStages, 6}, nullptr,
         "<name>Mode</name> defines number of phaser delays which changes the sound character."),

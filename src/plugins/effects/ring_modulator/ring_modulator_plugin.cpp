@@ -31,8 +31,8 @@ constexpr char kPhaseHelp[] =
 constexpr VoParameterSpec kParameters[] = {
     VoSwitchParameter(
         "modulate", "Modulate oscillators", false,
-        "When <name>Modulate checkbox</name> is enabled, source signal is modulated by signal compounding "
-        "from all enabled oscillators. Otherwise each oscillator modifies the signal separately."),
+        "When <name>Modulate checkbox</name> is enabled, source signal is modulated by the sum of all "
+        "enabled oscillators. Otherwise each oscillator modifies the signal separately."),
 
     VoHeadingParameter("Oscillator 1",
                        "<name>Oscillator 1 panel</name> provides parameters of an oscillator used by "

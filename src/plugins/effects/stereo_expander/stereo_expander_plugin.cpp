@@ -20,13 +20,13 @@ enum Parameter {
 
 const VoParameterSpec kParameters[] = {
     VoRealParameter("depth", "Depth", {-1.0, 1.0, 0.3}, VoParameterTextPercent,
-                    "<name>Depth</name> defines how powerful is stereo excitement."),
+                    "<name>Depth</name> defines how powerful the stereo expansion is."),
     VoRealParameter("highpassfrequency", "High pass frequency",
                     {std::log10(20.0), std::log10(20000.0), std::log10(100.0)}, VoParameterTextFrequencyLog,
-                    "<name>High pass frequency</name> defines expansion passband."),
+                    "<name>High pass frequency</name> defines the lowest frequency that is expanded."),
     VoRealParameter("lowpassfrequency", "Low pass frequency",
                     {std::log10(20.0), std::log10(20000.0), std::log10(10000.0)}, VoParameterTextFrequencyLog,
-                    "<name>Low pass frequency</name> defines expansion passband."),
+                    "<name>Low pass frequency</name> defines the highest frequency that is expanded."),
     VoRealParameter("resonance", "Resonance", {0.0, 1.0, 1.0}, VoParameterTextPercent,
                     "<name>Resonance</name> defines filter resonance. Note that 100% means no resonance. "
                     "Small values amplify the cut-off frequencies a lot."),
@@ -34,7 +34,7 @@ const VoParameterSpec kParameters[] = {
                     "<name>Delay</name> determines expansion delay time. Note that this preserves the "
                     "monophonic content."),
     VoRealParameter("delaydepth", "Delay depth", {0.0, 1.0, 0.0}, VoParameterTextPercent,
-                    "<name>Delay depth</name> defines how powerful the delay-based stereo excitement."),
+                    "<name>Delay depth</name> defines how powerful the delay-based stereo expansion is."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 

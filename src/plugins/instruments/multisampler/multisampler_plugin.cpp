@@ -18,7 +18,7 @@ constexpr VoParameterSpec kParameters[] = {
     VoSampleDelayParameter(),
     VoRealParameter("maxlength", "Maximal length", {1.0, 20.0, 20.0}, VoParameterTextTimeUnlimited,
                     "<name>Maximal length</name> defines maximal length of each sample. If specified, every "
-                    "longer sample is shorten to that value and fade-out is applied. Maximal length can "
+                    "longer sample is shortened to that value and faded out. Maximal length can "
                     "significantly reduce memory and CPU usage for long sounds such as ride cymbals."),
     VoSwitchParameter("singlesample", "Single sample", false,
                       "<name>Single sample</name> causes multisampler to use only one sample (which is from "
