@@ -20,9 +20,10 @@ public:
         VoPlugin::LoadSettings(settings);
     }
 
-    /// Call this function and `SetCurve` under the edit lock.
+    /// Call this function and the next two under the edit lock.
     const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
     void SetCurve(const VoEnvelopeData& curve) { curve_.SetData(curve); }
+    bool HasInitialCurve() const { return curve_.IsInitial(); }
 
 protected:
     VoCurvePlugin(std::span<const VoParameterSpec> parameters, VoDrawnCurve curve)

@@ -13,6 +13,7 @@ public:
 
     const VoEnvelopeData& GetData() const { return data_; }
     void SetData(const VoEnvelopeData& data) { data_ = data; }
+    bool IsInitial() const { return data_ == initial_; }
 
     void Save(VoXMLItem& settings) const;
     /// Loads the curve. If the settings contain fewer than two points, restores the initial curve.

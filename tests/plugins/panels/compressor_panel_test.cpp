@@ -96,14 +96,6 @@ TEST_F(CompressorPanel, DrawnCurveStartsAsACopyOfTheParameterCurve) {
     EXPECT_NEAR(Play({0.25f, 0.25f}), 0.0625, 0.002);
     Set("threshold", 0.6);
     ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
-    // The user compares the drawn curve with the curve of the parameters, also after loading it.
-    for (int i = 0; i < 2; ++i) {
-        Set("customshape", 0);
-        Set("customshape", 1);
-        ExpectPoints({{0, 0}, {0.5, 0.25}, {1, 1}});
-        const VoXMLItem settings = Save();
-        plugin.Call(kVoLoadSettings, &settings);
-    }
 
     // The host replaces the drawn curve while the user drags one of its points.
     desktop.MoveMouse(GetGraphPosition(0.5, 0.25));
@@ -116,6 +108,65 @@ TEST_F(CompressorPanel, DrawnCurveStartsAsACopyOfTheParameterCurve) {
     desktop.ProcessEvents();
     ExpectPoints({{0, 0}, {0.7, 0.7}, {1, 1}});
     EXPECT_NEAR(FindCurveHeight(0.3), 0.3, 0.01);
+}
+
+TEST_F(CompressorPanel, KeepsTheDrawnCurveWhileItIsSwitchedOff) {
+    const auto reopen = [&](const std::function<void()>& changeSettings) {
+        window.ClosePanel();
+        changeSettings();
+        window.OpenPanel();
+        desktop.ProcessEvents();
+    };
+    const VoXMLItem initialSettings = Save();
+    Set("maximize", 0);
+    Set("customshape", 1);
+    user.Drag({GetGraphPosition(0.5, 0.5), GetGraphPosition(0.5, 0.25)});
+    const std::initializer_list<VoPointPrecise> drawnCurve = {{0, 0}, {0.5, 0.25}, {1, 0.7349}};
+
+    // Only parameters that change the curve count, and only while the drawn curve is switched off.
+    Set("threshold", 0.6);
+    Set("customshape", 0);
+    Set("attack", 0.5);
+    ExpectPoints(drawnCurve);
+    const VoXMLItem settings = Save();
+    Set("customshape", 1);
+    reopen([&] {
+        Set("threshold", 0.7);
+        Set("customshape", 0);
+    });
+    ExpectPoints(drawnCurve);
+    Set("threshold", 0.4);
+    ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 0.6657}});
+
+    // Loaded settings contain the drawn curve, too.
+    const auto load = [&](const VoXMLItem& item) { plugin.Call(kVoLoadSettings, &item); };
+    load(settings);
+    ExpectPoints(drawnCurve);
+    load(initialSettings);
+    reopen([&] { load(settings); });
+    ExpectPoints(drawnCurve);
+    reopen([&] { Set("threshold", 0.4); });
+    ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 0.6657}});
+}
+
+TEST_F(CompressorPanel, CopiesTheParameterCurveUntilTheUserDraws) {
+    Set("maximize", 0);
+    Set("ratio", 1);
+    Set("customshape", 1);
+    Set("threshold", 0.3);
+    Set("customshape", 0);
+    ExpectPoints({{0, 0}, {0.3, 0.3}, {1, 1}});
+    // settings of a plug-in whose panel was never open
+    VoHostPlugin other(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
+    VoXMLItem settings("settings");
+    other.Call(kVoSaveSettings, &settings);
+    plugin.Call(kVoLoadSettings, &settings);
+    ExpectPoints({{0, 0}, {0.5, 0.6804}, {1, 1}});
+    // A straight line that is in use must survive a comparison, too.
+    settings.SetInteger("parametercustomshape", 1);
+    plugin.Call(kVoLoadSettings, &settings);
+    Set("customshape", 0);
+    ExpectPoints({{0, 0}, {0.5, 0.5}, {1, 1}});
 }
 
 TEST_F(CompressorPanel, EditsTheSideChain) {

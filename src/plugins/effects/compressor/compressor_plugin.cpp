@@ -76,8 +76,8 @@ constexpr VoParameterSpec kParameters[] = {
         "possible. Note that this also amplifies quiet sound. Loud sound is amplified, too, until the attack "
         "time has passed, so its beginning can exceed 0dB by far."),
     VoSwitchParameter("customshape", "Enable custom compressor shape", false,
-                      "<name>Custom shape</name> is useful to specify your own compression shape. Note that "
-                      "your shape may be discarded while it is disabled."),
+                      "<name>Custom shape</name> is useful to specify your own compression shape. To keep "
+                      "your shape, don't change threshold, ratio or maximize while it is disabled."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
@@ -117,12 +117,7 @@ VoCompressorAudioEffectPlugin::VoCompressorAudioEffectPlugin()
     : VoCurvePlugin(kParameters, {{}, {0.0, 0.5, 1.0}}) {}
 
 void VoCompressorAudioEffectPlugin::UpdateParameters() {
-    const bool isPanelOpen = [this] {
-        const VoScopedLock lock(GetPluginLock());
-        return IsPanelOpen();
-    }();
-    if (isPanelOpen)
-        UpdateDrawnCurveFromParameters();
+    UpdateDrawnCurveFromParameters();
     std::shared_ptr<const VoCompressor::Settings> settings = settings_.Create(CreateCompressorSettings());
     const VoScopedLock lock(GetPluginLock());
     compressor_.SetSettings(std::move(settings));
@@ -151,8 +146,11 @@ void VoCompressorAudioEffectPlugin::LoadSettings(const VoXMLItem& settings) {
         current.SetAttribute(
             "parameterratio",
             VoString::FromDouble(ConvertLegacyRatio(root * root, ReadParameter(settings, kRatio)), 15));
-    const VoSwapWithRollback scopedSwap([&] { std::swap(sideChain_, sideChain); });
-    parameterCurve_ = {};
+    VoEnvelopeData parameterCurve; // empty, so that the loaded curve is kept
+    const VoSwapWithRollback scopedSwap([&] {
+        std::swap(sideChain_, sideChain);
+        std::swap(parameterCurve_, parameterCurve);
+    });
     VoCurvePlugin::LoadSettings(current);
 }
 
@@ -182,13 +180,21 @@ void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
     // If the threshold is 0 dB, the corner and the end point have the same position. `Normalize` separates
     // them.
     curve.Normalize();
-    // While the drawn curve is still the last copy, there is nothing to keep.
-    if (UsesDrawnCurve() && GetCurve() == parameterCurve_)
-        return;
-    // Keep the drawn curve if the user only switches it off and on, for example to compare the sound.
-    const bool hasChanged = std::exchange(parameterCurve_, curve) != curve;
-    if (hasChanged && !UsesDrawnCurve())
+
+    const auto isPanelOpen = [this] {
+        const VoScopedLock lock(GetPluginLock());
+        return IsPanelOpen();
+    };
+    const bool isInUse = UsesDrawnCurve();
+    const bool wasLoaded = parameterCurve_.points.empty() && !HasInitialCurve();
+    const bool isUneditedCopy = GetCurve() == parameterCurve_;
+    if (wasLoaded || (isInUse && !isUneditedCopy)) {
+        // Keep the drawn curve if the user only switches it off and on, for example to compare the sound.
+        parameterCurve_ = std::move(curve);
+    } else if (!isInUse && curve != parameterCurve_ && isPanelOpen()) {
         SetCurve(curve);
+        parameterCurve_ = std::move(curve);
+    }
 }
 
 void VoCompressorAudioEffectPlugin::Process(const VoChannels& input, VoChannels output) {

@@ -30,8 +30,8 @@ public:
     const SideChain& GetSideChain() const { return sideChain_; }
     void SetSideChain(const SideChain& sideChain) { sideChain_ = sideChain; }
     /// Replaces the drawn curve by a simplified copy of the curve that the parameters describe. The user can
-    /// then edit this copy. Keeps the drawn curve while the compressor uses it, and until the parameters
-    /// describe another curve. `UpdateParameters` also calls this function, but only while a panel is open.
+    /// then edit this copy. Does nothing while the compressor uses the drawn curve, while no panel is open,
+    /// or if the parameters describe the same curve as before. `UpdateParameters` also calls this function.
     void UpdateDrawnCurveFromParameters();
 
     // Functions for panels. Any thread may call them.
@@ -67,8 +67,11 @@ private:
     VoCompressor::Settings CreateCompressorSettings() const;
     void UpdateMeters(float peak, int frames);
 
-    SideChain sideChain_;           ///< protected by the edit lock
-    VoEnvelopeData parameterCurve_; ///< the last copy of the parameters' curve; protected by the edit lock
+    SideChain sideChain_; ///< protected by the edit lock
+    /// The curve that the parameters described when the drawn curve was last copied, loaded, or used after an
+    /// edit. If they describe another curve now, the drawn curve may be replaced. Initially empty. Protected
+    /// by the edit lock.
+    VoEnvelopeData parameterCurve_;
     VoReleasePool<VoCompressor::Settings> settings_;
     VoCompressor compressor_;
     Meters meters_;
