@@ -514,36 +514,18 @@ void VoHostDesktop::TurnWheel(int delta) {
     SendMouseEvent(VoInputKind::kWheel, delta);
 }
 
-namespace {
-
-bool ScrollTo(const VoControl& control) {
-    return VoScrollIntoView(control, (control.GetOwnRect() + control.GetPositionInWindow()).GetRows());
-}
-
-/// Returns whether a key changes the value of a slider, a check box or another control with the focus.
-bool CanChangeValue(std::uint32_t key) {
-    return key == kVoKeyEnter || key == kVoKeySpace || (key >= kVoKeyEnd && key <= kVoKeyDown);
-}
-
-} // namespace
-
 void VoHostDesktop::SendKeyEvent(VoInputKind kind, std::uint32_t key, bool isRepeat) {
     if (!activeWindow_)
         return;
     const VoRect rectangle = GetWindowRect(*activeWindow_);
     const VoLink<VoControl> window = activeWindow_, oldFocus = window->GetFocusedControl();
-    // If the user has scrolled away from the control with the focus, the key only scrolls back to it.
-    // Otherwise, the user wouldn't notice what it changes.
-    if (kind == VoInputKind::kKeyDown && CanChangeValue(key) && oldFocus &&
-        oldFocus->GetVisibleRect().IsEmpty() && ScrollTo(*oldFocus))
-        return;
     SendInputEvent(*window, {.kind = kind,
                              .point = mousePosition_ - VoPoint{rectangle.left, rectangle.top},
                              .key = key,
                              .isRepeat = isRepeat});
     const VoControl* const newFocus = window ? window->GetFocusedControl() : nullptr;
     if (newFocus && oldFocus != newFocus)
-        ScrollTo(*newFocus);
+        VoScrollIntoView(*newFocus, (newFocus->GetOwnRect() + newFocus->GetPositionInWindow()).GetRows());
 }
 
 void VoHostDesktop::PressKey(std::uint32_t key, bool isRepeat) {

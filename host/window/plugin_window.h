@@ -31,7 +31,8 @@ public:
 
     void Layout() override;
     bool PreviewEvent(VoControl* child, const VoInputEvent& event) override {
-        return windowLayout_.ConsumesWheel(event) || VoWindow::PreviewEvent(child, event);
+        return windowLayout_.ConsumesWheel(event) || windowLayout_.ConsumesKey(event) ||
+               VoWindow::PreviewEvent(child, event);
     }
     bool OnBorderMouseDown(const VoInputEvent& event) override {
         return windowLayout_.OnUnhandledEvent(event) || VoWindow::OnBorderMouseDown(event);

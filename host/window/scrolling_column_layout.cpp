@@ -68,6 +68,21 @@ bool VoScrollingColumnLayout::ConsumesWheel(const VoInputEvent& event) {
     return wheelLatch_.ConsumesWheel(event) && scrollBar_->IsVisible();
 }
 
+bool VoScrollingColumnLayout::ConsumesKey(const VoInputEvent& event) {
+    const VoControl* const focused = scrollBar_ ? scrollBar_->GetWindow().GetFocusedControl() : nullptr;
+    const bool isPress = event.kind == VoInputKind::kKeyDown;
+    const bool canChangeValue = event.key != kVoKeyTab && event.key != kVoKeyEscape && event.key != kVoKeyF1;
+    if (isPress && !event.isRepeat)
+        scrollingKey_ = 0;
+    if (isPress && canChangeValue && focused && focused->GetVisibleRect().IsEmpty()) {
+        if (OnUnhandledEvent(event))
+            return true;
+        if (ScrollIntoView((focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows()))
+            scrollingKey_ = event.key;
+    }
+    return event.IsKeyDown(scrollingKey_) || event.IsKeyUp(scrollingKey_);
+}
+
 bool VoScrollIntoView(const VoControl& control, VoRange pixelRows) {
     if (!control.IsWindow())
         for (const auto& layout : control.GetWindow().GetLayouts())

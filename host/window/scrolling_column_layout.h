@@ -21,6 +21,12 @@ public:
     ///
     /// The window must call this function with all input before its controls get it.
     bool ConsumesWheel(const VoInputEvent& event);
+    /// While the control with the focus is out of sight, lets no key change it, because the user wouldn't
+    /// notice. Page keys scroll the window, and most other keys only scroll back to the control. Returns
+    /// whether the event was used.
+    ///
+    /// The window must call this function with all input before its controls get it.
+    bool ConsumesKey(const VoInputEvent& event);
 
     VoRect Arrange(VoControl& window, VoRect area) override;
     void ComputeSize(VoControl& window, VoLayoutRequirement& requirement, VoSizeKind kind) override;
@@ -32,6 +38,9 @@ private:
     VoRange visibleRows_;              ///< pixel rows of the window that show the contents
     int contentHeight_ = 0;            ///< height that the contents need
     VoWheelLatch wheelLatch_;
+    /// The key whose press has scrolled back to the control with the focus, or 0. The control doesn't get the
+    /// release either, because graphs delete the selected points when the Delete key is released.
+    std::uint32_t scrollingKey_ = 0;
 };
 
 /// Scrolls the control's window so that these pixel rows of the window become visible. Does nothing if the

@@ -87,12 +87,52 @@ TEST_F(LowScreen, DoesNotChangeSlidersWhenItScrolls) {
     EXPECT_LT(GetTop("BandPassoscillator1resonance"), 767);
     for (int i = 0; i < 20; ++i)
         RunScript("wheel 120");
-    RunScript("key PageDown");
-    EXPECT_LT(GetTop("Mixerenable0"), 0);
-    RunScript("key Space");
-    EXPECT_GT(GetTop("Mixerenable0"), 0) << "the key scrolls back to the check box with the focus";
     plugin.Call(kVoSaveSettings, &after);
     EXPECT_EQ(FormatXML(after), FormatXML(before));
+}
+
+TEST_F(LowScreen, DoesNotChangeControlsOutOfSightByKeys) {
+    const struct {
+        VoString name;
+        std::string setFocus, key;
+    } cases[] = {
+        {"Mixerenable0", "", "Space"},
+        {"Mixervolume0", "move Mixervolume0 40 8\nclick", "Left"},
+        // The graph deletes the selected points when the key is released.
+        {"Oscillator1freqgraph", "move Oscillator1freqgraph 300 60\ndoubleclick\nkey Ctrl+A", "Delete"},
+    };
+    desktop.EmbedWindow(*window, VoMakeRectAt({0, 0}, {700, 500}));
+    for (const auto& [name, setFocus, key] : cases) {
+        const VoRect& visibleRect = window->Find(name)->GetVisibleRect();
+        RunScript(setFocus);
+        VoXMLItem before("settings"), after("settings"), changed("settings");
+        plugin.Call(kVoSaveSettings, &before);
+        RunScript("key PageDown");
+        EXPECT_TRUE(visibleRect.IsEmpty());
+        RunScript("key " + key);
+        EXPECT_FALSE(visibleRect.IsEmpty()) << "the key scrolls back to the control with the focus";
+        plugin.Call(kVoSaveSettings, &after);
+        EXPECT_EQ(FormatXML(after), FormatXML(before)) << key;
+        RunScript("key " + key);
+        plugin.Call(kVoSaveSettings, &changed);
+        EXPECT_NE(FormatXML(changed), FormatXML(before)) << key;
+    }
+}
+
+TEST_F(LowScreen, ScrollsByPageKeysWhileAListIsOutOfSight) {
+    VoHostPlugin synthesizer(library.FindEntryFunction("VoSubSampleSynthesizerAudioStreamPluginInterface"));
+    VoHostPluginWindow panel(synthesizer, "subsamples");
+    panel.GetOptions().autoSaveState = false;
+    panel.OpenPanel();
+    panel.Show();
+    desktop.ProcessEvents();
+    const VoControl& tree = *panel.GetFocusedControl();
+    ASSERT_EQ(tree.GetName(), "DirectoryTree");
+    RunScript("move panel9"); // scrolls to the end
+    const int oldTop = tree.GetPositionInWindow().y;
+    ASSERT_TRUE(tree.GetVisibleRect().IsEmpty());
+    RunScript("key PageUp");
+    EXPECT_GT(tree.GetPositionInWindow().y, oldTop) << "the key must not select another folder";
 }
 
 TEST_F(LowScreen, ChangesParametersWithTheirControls) {
