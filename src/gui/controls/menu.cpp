@@ -173,12 +173,19 @@ void VoMenu::OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& ancho
     const VoPoint corner = {anchor.left, anchor.top};
     SetWindowPosition(corner);
     SyncWithNativeWindow();
+    GetScrollBar().SetVisible(false);
     AdaptSize();
     // If an item was selected before the menu had a size, the list may have scrolled. Scroll back.
     SetFirstVisible(0);
     const VoRect screen = VoGetWindowManager().GetScreenWorkArea(&corner);
-    // Wide items may not fit on a small screen, even in several columns. Then the list scrolls.
-    const VoPoint size = {GetCurrentSize().x, std::min(GetCurrentSize().y, screen.GetHeight())};
+    VoPoint size = GetCurrentSize();
+    if (size.y > screen.GetHeight()) {
+        // Wide items may not fit on a small screen, even in several columns. Then the menu scrolls.
+        GetScrollBar().SetVisible(true);
+        const int scrollBarWidth =
+            GetScrollBar().GetSize().x + GetStyle().GetMetric(VoStyleMetric::kLayoutSpace);
+        size = {std::min(size.x + scrollBarWidth, screen.GetWidth()), screen.GetHeight()};
+    }
     SetWindowRect(anchor.IsEmpty() ? VoMoveInto(VoMakeRectAt(corner, size), screen)
                                    : VoComputePopupRect(anchor, size, axis, screen));
 }

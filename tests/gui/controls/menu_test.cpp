@@ -135,10 +135,16 @@ TEST_F(MenuTest, StaysOnItsScreen) {
     EXPECT_EQ(point.GetHeight(), 480);
 
     desktop.SetWorkAreas({{0, 0, 99, 599}});
-    ShowMenu({PressKey(kVoKeyEnd), [&] {
-                  point = GetTopWindow();
-                  EXPECT_FALSE(menu.GetItemRect(69).IsEmpty()) << "a menu that is too long scrolls";
-              }});
+    menu.Find("VScrollBar")->SetSize({10, 0}); // the style of the tests has no width for it
+    EXPECT_EQ(ShowMenu({[&] {
+                            point = GetTopWindow();
+                            user.Click({point.right - 4, 590}); // the scroll bar
+                        },
+                        [&] {
+                            user.Click({point.left + 10, 590});
+                        }}),
+              std::pair(1, 68))
+        << "the mouse reaches the last row of a menu that is too long";
     EXPECT_EQ(point.GetHeight(), 600);
 }
 
