@@ -87,9 +87,8 @@ private:
     // that remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
     void InsertPointAt(VoPointPrecise position);
     void RemovePointsIf(const std::function<bool(int index)>& condition);
-    /// Removes the points that the mouse passes on its way from `fromColumn` to `toColumn` (in pixels), and
-    /// the points near `toColumn`. Other points near `fromColumn` stay, because the previous mouse event may
-    /// have inserted a point there.
+    /// Removes the points between two columns of pixels, which the mouse has passed, and the points near
+    /// `toColumn`. A point at `fromColumn` stays, because the previous mouse event may have inserted it.
     void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
 
     void SetAllSelected(bool isSelected);
@@ -103,7 +102,8 @@ private:
     bool OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
     bool OnLeftRelease(VoGraphEditor& editor, bool keepsSelection);
     bool OnDoubleClick(VoGraphEditor& editor, VoPoint point);
-    /// Removes the points between `previousColumn` and the mouse, and inserts a point at the mouse.
+    /// Inserts a point at the mouse, and removes the points between `previousColumn` and the mouse. While the
+    /// mouse is near `previousColumn`, replaces the point there.
     void DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn);
     /// Removes the points between two columns of pixels.
     void ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn);

@@ -32,8 +32,8 @@ constexpr double kFineStep = 0.0001;
 /// The minimal distance between the x values of two points. If two points had the same x,
 /// `VoEnvelopeData::Normalize` would move one of them.
 constexpr double kMinDistance = 1e-10;
-/// A drawn point replaces the points up to this distance to its left and right, in pixels at scale 1.
-constexpr int kDrawnColumnWidth = 3;
+/// A drawn point replaces all points up to this distance to its left and right, in pixels at scale 1.
+constexpr int kMaxReplacedDistance = 3;
 
 bool IsFixed(const VoEnvelopePoint& point) {
     return (point.flags & kFixedFlags) == kFixedFlags;
@@ -111,13 +111,11 @@ void VoEnvelopeGraph::RemovePointsIf(const std::function<bool(int index)>& condi
 }
 
 void VoEnvelopeGraph::RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn) {
-    const int tolerance = view.ScalePixels(kDrawnColumnWidth);
+    const int tolerance = view.ScalePixels(kMaxReplacedDistance);
+    const auto [first, last] = std::minmax(fromColumn, toColumn);
     RemovePointsIf([&](int i) {
-        const double column = std::trunc(view.GetPointPixel(i).x);
-        const bool isPassed =
-            std::min(fromColumn, toColumn) < column && column < std::max(fromColumn, toColumn);
-        return std::abs(column - toColumn) <= tolerance ||
-               (isPassed && std::abs(column - fromColumn) > tolerance);
+        const int column = VoGetNearestPixel(view.GetPointPixel(i)).x;
+        return (first < column && column < last) || std::abs(column - toColumn) <= tolerance;
     });
 }
 
@@ -204,10 +202,11 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
 
 void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn) {
     const VoEnvelopeView view = CreateView(editor);
-    // Near the last point, changes only the height of this point. Otherwise a slow mouse would drag the point
-    // along instead of drawing a curve.
-    if (std::abs(point.x - previousColumn) <= view.ScalePixels(kDrawnColumnWidth))
-        point.x = lastMousePosition_.x = previousColumn;
+    // Near the previous point, changes only the height of this point. Otherwise, each new point would replace
+    // the previous one while the mouse moves slowly, and the curve would consist of a single point.
+    if (std::abs(point.x - previousColumn) <= view.ScalePixels(kMaxReplacedDistance))
+        point.x = previousColumn;
+    lastMousePosition_ = point;
     const VoPointPrecise position = view.ToValue(point);
     ApplyEdit(editor, [&] {
         RemovePointsInColumns(view, previousColumn, point.x);
@@ -245,10 +244,11 @@ void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keeps
 
 bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event) {
     const VoPoint previousPosition = std::exchange(lastMousePosition_, point);
-    if (!isButtonHeld_ && dragTarget_ != DragTarget::kNone)
-        OnLeftRelease(editor, event.IsHeld(kVoShiftHeld)); // it came while the graph was invisible
+    if (dragTarget_ != DragTarget::kNone && !event.IsHeld(kVoLeftButtonHeld))
+        OnLeftRelease(editor, event.IsHeld(kVoShiftHeld)); // the graph was invisible during the release
     if (dragTarget_ == DragTarget::kNone) {
-        point = lastMousePosition_ = editor.ClampToGraphArea(point); // leaves hidden points as they are
+        // Outside the visible part of the curve, no points are drawn or erased.
+        point = lastMousePosition_ = editor.ClampToGraphArea(point);
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
             DrawPointsAt(editor, point, previousPosition.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))

@@ -317,11 +317,39 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
 }
 
 TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
-    const VoPoint start = ToScreen(0.4, 0.5);
-    user.Drag(
-        {start, start + VoPoint{2, 0}, start + VoPoint{4, 0}, start + VoPoint{6, 0}, start + VoPoint{8, 0}},
-        kVoControlHeld);
-    EXPECT_EQ(graph->GetData().points.size(), 5U) << "three new points and both ends";
+    // In a zoomed view, hardly any point is exactly at a whole pixel.
+    user.Drag({ToScreen(0.2, 1), ToScreen(0.9, 0)}, kVoAltHeld);
+    for (const int direction : {1, -1}) {
+        SetPoints({{0, 0}, {1, 1}});
+        desktop.SetModifierKeys(kVoControlHeld);
+        desktop.MoveMouse(ToScreen(0.5, 0.5));
+        desktop.PressButton(VoClick::kLeft);
+        for (int i = 1; i <= 80; ++i)
+            desktop.MoveMouse(ToScreen(0.5, 0.5) + VoPoint{i * direction, 0});
+        desktop.ReleaseButton(VoClick::kLeft);
+        EXPECT_EQ(graph->GetData().points.size(), 23U) << "a point every four pixels, and both ends";
+    }
+}
+
+TEST_F(EnvelopeGraph, DrawsAndErasesOnlyVisiblePoints) {
+    SetPoints({{0, 0}, {0.1, 0.9}, {0.5, 0.1}, {0.9, 0.9}, {1, 1}});
+    user.Drag({ToScreen(0.2, 1), ToScreen(0.8, 0)}, kVoAltHeld);
+    // The mouse leaves the graph and returns.
+    user.Drag({ToScreen(0.5, 0.5), ToScreen(1.2, 0.5), ToScreen(0.6, 0.5)}, kVoControlHeld);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.10,0.90 0.50,0.51 0.56,0.51 0.80,0.51 0.90,0.90 1.00,1.00");
+    user.Drag({ToScreen(0.5, 0.5), ToScreen(1.2, 0.5), ToScreen(-0.2, 0.5)}, kVoControlHeld, VoClick::kRight);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.10,0.90 0.90,0.90 1.00,1.00");
+}
+
+TEST_F(EnvelopeGraph, EndsTheDragIfTheButtonIsReleasedWhileTheGraphIsInvisible) {
+    SetPoints({{0, 0}, {0.5, 0.5}, {1, 1}});
+    desktop.MoveMouse(ToScreen(0.5, 0.5));
+    desktop.PressButton(VoClick::kLeft);
+    graph->isVisible = false;
+    desktop.ReleaseButton(VoClick::kLeft);
+    graph->isVisible = true;
+    desktop.MoveMouse(ToScreen(0.6, 0.8));
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.50,0.50 1.00,1.00");
 }
 
 TEST_F(EnvelopeGraph, ErasingPointsNeverOpensTheMenu) {
