@@ -188,9 +188,8 @@ void VoHostScreen::HandleMouseEvent(const VoX11MouseEvent& event) {
 
 void VoHostScreen::HandleOrDelayMouseEvent(const VoX11MouseEvent& event) {
     const bool isMove = !event.pressed && event.held.size() == heldButtons_.size();
-    // With Ctrl, the user may be drawing a curve, which consists of all positions of the mouse. With Ctrl and
-    // Alt, the mouse scrolls a graph, which takes too long for each position if the graph shows a sound.
-    const bool mayDraw = (desktop_.GetModifierKeys() & (kVoControlHeld | kVoAltHeld)) == kVoControlHeld;
+    // With Ctrl, the user may be drawing a curve, which consists of all positions of the mouse.
+    const bool mayDraw = (desktop_.GetModifierKeys() & kVoControlHeld) != 0;
     if (isMove && !mayDraw) {
         lastMove_ = event;
         return;

@@ -437,9 +437,9 @@ TEST_F(Screen, IgnoresOutdatedInputAndTheHorizontalWheel) {
         xdotool mousemove --window $window 60 110 click 7
         kill -STOP $program
         # The slider would follow the middle button to 60 if the program handled both moves, because the value
-        # can't go below 0. Ctrl and Alt don't change this, because only Ctrl alone draws curves.
-        xdotool keydown ctrl keydown alt mousemove --window $window 60 45 mousedown 2
-        xdotool mousemove_relative 0 60 mousemove_relative -- 0 -60 mouseup 2 keyup alt keyup ctrl
+        # can't go below 0.
+        xdotool mousemove --window $window 60 45 mousedown 2
+        xdotool mousemove_relative 0 60 mousemove_relative -- 0 -60 mouseup 2
         # The wheel must change the control that was under the mouse.
         xdotool click 4 mousemove --window $window 60 110
         xdotool keydown Right; sleep 1.5; xdotool keyup Right # the X server repeats the key

@@ -177,18 +177,12 @@ void VoAudioImageGraph::SetSound(std::shared_ptr<const VoSampleBuffer> sound, Vo
     sound_ = std::move(sound);
     minDuration_ = minDuration;
     bitmap_.Release();
-    if (editor) {
-        SetViewTransform(*editor);
+    if (editor)
         editor->Repaint();
-    }
 }
 
-void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {
+void VoAudioImageGraph::RenderBitmap(const VoGraphEditor& editor) const {
     const VoRect& area = editor.GetGraphArea();
-    if (!peaks_ || area.IsEmpty()) {
-        bitmap_.Release();
-        return;
-    }
     const VoValueRange& time = editor.GetViewRange(isRotated_ ? VoAxis::kVertical : VoAxis::kHorizontal);
     const VoValueRange& amplitude = editor.GetViewRange(isRotated_ ? VoAxis::kHorizontal : VoAxis::kVertical);
     bitmap_.Resize(area.GetWidth(), area.GetHeight(), true);
@@ -209,6 +203,8 @@ void VoAudioImageGraph::SetViewTransform(const VoGraphEditor& editor) {
 
 void VoAudioImageGraph::Draw(const VoGraphEditor& editor, VoDrawer& drawer) const {
     constexpr std::uint8_t kOpacity = 200;
+    if (peaks_ && bitmap_.IsEmpty() && !editor.GetGraphArea().IsEmpty())
+        RenderBitmap(editor);
     if (!bitmap_.IsEmpty())
         drawer.DrawBitmap(editor.GetGraphArea(), bitmap_, {}, kOpacity, VoBlendMode::kAlphablend);
     if (sound_)

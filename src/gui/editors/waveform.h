@@ -43,8 +43,7 @@ struct VoWaveformView {
 void VoRenderWaveform(const VoSampleBuffer& sound, const VoWaveformPeaks& peaks, const VoWaveformView& view,
                       VoBitmap& bitmap);
 
-/// The waveform of a recording, as a background for other graphs. It is rendered to a bitmap when the
-/// recording or the view changes.
+/// The waveform of a recording, as a background for other graphs.
 class VoAudioImageGraph final : public VoGraph {
 public:
     VoAudioImageGraph() { acceptsInput = false; }
@@ -60,13 +59,17 @@ public:
     void SetRotated(bool isRotated) { isRotated_ = isRotated; }
 
     void Draw(const VoGraphEditor& editor, VoDrawer& drawer) const override;
-    void SetViewTransform(const VoGraphEditor& editor) override;
+    void SetViewTransform(const VoGraphEditor&) override { bitmap_.Release(); }
 
 private:
+    void RenderBitmap(const VoGraphEditor& editor) const;
+
     std::shared_ptr<const VoSampleBuffer> sound_;
     std::unique_ptr<VoWaveformPeaks> peaks_;
     double minDuration_ = 0;
     VoString message_;
-    VoBitmap bitmap_;
+    /// The rendered waveform. It is empty after a change, until the editor is painted. Rendering takes too
+    /// long to repeat it for every position of the mouse while the user scrolls.
+    mutable VoBitmap bitmap_;
     bool isRotated_ = false;
 };

@@ -157,6 +157,18 @@ TEST_F(AudioImageGraph, ShowsTheCurrentSoundAndView) {
     EXPECT_TRUE(weakSound.expired());
 }
 
+TEST_F(AudioImageGraph, IsRenderedOnlyWhenItIsPainted) {
+    const auto sound = CreateSound(1, 100, [](int, int i) { return i % 2 - 0.5; });
+    graph.SetSound(sound, &editor);
+    desktop.MoveMouse({150, 100});
+    desktop.TurnWheel(120);
+    // If the wheel has already rendered the sound, the first picture doesn't show the silence.
+    std::fill_n((*sound)[0], sound->GetLength(), 0.0F);
+    const auto silence = TakePixels();
+    graph.SetSound(sound, &editor);
+    EXPECT_EQ(TakePixels(), silence);
+}
+
 TEST_F(AudioImageGraph, ShortensPathsInLongMessages) {
     const auto show = [this](const std::string& message) {
         graph.SetMessage(VoString::FromUTF8(message));
