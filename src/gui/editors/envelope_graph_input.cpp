@@ -206,7 +206,7 @@ void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int pre
     // the previous one while the mouse moves slowly, and the curve would consist of a single point.
     if (std::abs(point.x - previousColumn) <= view.ScalePixels(kMaxReplacedDistance))
         point.x = previousColumn;
-    lastMousePosition_ = point;
+    point = lastMousePosition_ = editor.ClampToGraphArea(point);
     const VoPointPrecise position = view.ToValue(point);
     ApplyEdit(editor, [&] {
         RemovePointsInColumns(view, previousColumn, point.x);
@@ -248,11 +248,11 @@ bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const Vo
         OnLeftRelease(editor, event.IsHeld(kVoShiftHeld)); // the graph was invisible during the release
     if (dragTarget_ == DragTarget::kNone) {
         // Outside the visible part of the curve, no points are drawn or erased.
-        point = lastMousePosition_ = editor.ClampToGraphArea(point);
+        lastMousePosition_ = editor.ClampToGraphArea(point);
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
             DrawPointsAt(editor, point, previousPosition.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))
-            ErasePointsAt(editor, previousPosition.x, point.x);
+            ErasePointsAt(editor, previousPosition.x, lastMousePosition_.x);
         return true;
     }
     const VoEnvelopeView view = CreateView(editor);

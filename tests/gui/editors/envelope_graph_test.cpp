@@ -317,16 +317,24 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
 }
 
 TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
+    const auto draw = [&](VoPoint position, int direction) {
+        SetPoints({{0, 0}, {1, 1}});
+        desktop.SetModifierKeys(kVoControlHeld);
+        desktop.MoveMouse(position);
+        desktop.PressButton(VoClick::kLeft);
+        for (int i = 1; i <= 80; ++i)
+            desktop.MoveMouse(position + VoPoint{i * direction, 0});
+        desktop.ReleaseButton(VoClick::kLeft);
+        desktop.SetModifierKeys(0);
+    };
+    draw(ToScreen(0.91, 0.5), 1);
+    EXPECT_NEAR(GetPoint(graph->GetData().points.size() - 2).x, 1, 1e-9) << "the curve must reach the end";
+    draw(ToScreen(0.11, 0.5), -1);
+    EXPECT_NEAR(GetPoint(1).x, 0, 1e-9);
     // In a zoomed view, hardly any point is exactly at a whole pixel.
     user.Drag({ToScreen(0.2, 1), ToScreen(0.9, 0)}, kVoAltHeld);
     for (const int direction : {1, -1}) {
-        SetPoints({{0, 0}, {1, 1}});
-        desktop.SetModifierKeys(kVoControlHeld);
-        desktop.MoveMouse(ToScreen(0.5, 0.5));
-        desktop.PressButton(VoClick::kLeft);
-        for (int i = 1; i <= 80; ++i)
-            desktop.MoveMouse(ToScreen(0.5, 0.5) + VoPoint{i * direction, 0});
-        desktop.ReleaseButton(VoClick::kLeft);
+        draw(ToScreen(0.5, 0.5), direction);
         EXPECT_EQ(graph->GetData().points.size(), 23U) << "a point every four pixels, and both ends";
     }
 }
