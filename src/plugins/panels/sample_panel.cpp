@@ -37,10 +37,9 @@ void VoSamplePanel::ReadSettings() {
 void VoSamplePanel::CreateControls(VoControl& parent) {
     const VoString help = VoTranslate(
         "<name>Custom sample path</name> can be used to access your own set of samples outside the folder "
-        "\"Samples\". Once you specify this directory, it will be shared by all plugins using samples. When "
-        "you then enable custom sample path in a plugin, you will be browsing your own samples. Once again "
-        "note that all plugins in the system use the same path! This makes it easy to move your samples if "
-        "you need to, but restricts you to a single custom sample path.");
+        "\"Samples\". Enable it to specify a directory and to browse your samples there. You can enable it "
+        "for each plugin separately, but all plugins in the system use the same directory! This makes it "
+        "easy to move your samples if you need to, but restricts you to a single custom sample path.");
     VoLayout& top = parent.AddLayout<VoLayoutSide>(VoSide::kTop);
     auto& custom = parent.Add<VoCheckBox>("customsamplepath", VoString("Custom sample path"),
                                           VoValueSource<int>::FromVariable(usesCustomFolder_));
