@@ -23,7 +23,7 @@ enum Parameter {
 const VoParameterSpec kParameters[] = {
     VoDepthParameter("Depth", 0.4,
                      "<name>Depth</name> defines the ratio between dry and wet signal. The effect is most "
-                     "powerful in the middle, not at 100%."),
+                     "powerful between 50% and 70%, not at 100%."),
     VoRealParameter("MinFreq", "Min frequency", {2.0, 4.0, std::log10(400.0)}, VoParameterTextFrequencyLog,
                     "<name>Min frequency</name> defines minimal phaser oscillator frequency."),
     VoRealParameter("MaxFreq", "Max frequency", {2.0, 4.0, std::log10(1600.0)}, VoParameterTextFrequencyLog,
