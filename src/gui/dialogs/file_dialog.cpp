@@ -32,11 +32,11 @@ VoFileDialog::VoFileDialog(const VoString& name, bool isSaving, const VoString& 
     SetSize(VoGetDialogSize(*this, 3));
     GetOptions().savesOnlyIfAccepted = true;
     SetHelp(VoTranslate(
-        "<p><name>File selection window</name> serves to select a file to save data to or load from. You can "
+        "<name>File selection window</name> serves to select a file to save data to or load from. You can "
         "see a file selector in the middle of the window. File selector contains a directory tree you use to "
         "move across the file system. In many cases the range is limited to a subtree to maintain better "
         "organisation. Next to the tree you can see list of files present in selected directory. There is a "
-        "splitter between them, which you can use to change size of both.</p>"));
+        "splitter between them, which you can use to change size of both."));
     AddPathRow();
     selector_ = &Add<VoFileSelector>("fileselector", rootPath, filters, flags);
     SetClientControl(selector_);

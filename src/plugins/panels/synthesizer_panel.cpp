@@ -71,7 +71,7 @@ void VoSynthesizerPanel::CreateMixerPanel(VoControl& parent) {
     panel.SetCaption(editedSynthesizer_.mixer.name, VoCaptionType::kSmall);
     panel.GetLayoutHints().stretchFactor.y = 0;
     panel.SetHelp(VoTranslate(
-        "<p><name>Mixer panel</name> provides mixer parameters for a set of signal sources. <img icon=eye> "
+        "<name>Mixer panel</name> provides mixer parameters for a set of signal sources. <img icon=eye> "
         "button shows sound source editor below the mixer. Checkbox next to it enables or disables output "
         "from the source. Volume and panorama trackers follow the checkbox. Next to them is a mode button, "
         "which defines how the source is combined with the sources above: Add mixes them, Ring multiplies "
