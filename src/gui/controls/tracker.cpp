@@ -213,7 +213,7 @@ void VoTracker::GetHelpText(VoXMLItem& hint) const {
     VoControlValue::GetHelpText(hint);
     constexpr const char* kDescription =
         "Tracker is an alternative to common knob control. It is typically smaller, easy to use, quite "
-        "precise, and shows the value that you are editing, for example as a text.";
+        "precise, and shows the value that you are editing, for example as text.";
     if (GetMaximum())
         VoFillHelpText(
             hint, kDescription,
@@ -227,7 +227,7 @@ void VoTracker::GetHelpText(VoXMLItem& hint) const {
              "vertically using <control>middle mouse button</control> or using <control>left mouse "
              "button while holding Alt</control> to modify the bottom limit value more accurately.",
              "<control>Home key</control> sets the minimal possible value, <control>end key</control> the "
-             "maximal one. Hold <control>Ctrl key</control> to change the top limit in the same ways."});
+             "maximal one. Hold <control>Ctrl key</control> to change the top limit in the same way."});
     else {
         VoFillHelpText(
             hint, kDescription,

@@ -157,9 +157,9 @@ void VoSignalGeneratorEditor::GetHelpText(VoXMLItem& hint) const {
         hint,
         "Signal-generator is an incredible way to select a custom shape. It has several predefined signal "
         "shapes. Click on the graph to select one of them in a menu, or use tracker on the top of the "
-        "control to mix two adjacent shapes, which provides you inexhaustible number of resulting shapes. "
+        "control to mix two adjacent shapes, which provides an inexhaustible number of resulting shapes. "
         "You can also draw your own shape using the Edit button. The tracker next to this button defines how "
-        "much of it is mixed in, so it has no effect at 0%.",
+        "much of your shape is mixed in, so it has no effect at 0%.",
         {});
 }
 

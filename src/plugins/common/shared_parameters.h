@@ -31,5 +31,5 @@ constexpr VoParameterSpec VoPhaseDifferenceParameter(double initial) {
 constexpr VoParameterSpec VoSampleDelayParameter() {
     return VoRealParameter("delay", "Delay", {-0.2, 0.2, 0.0}, VoParameterTextTimeMS,
                            "<name>Delay</name> defines delay of the sample. A negative value cuts off the "
-                           "beginning of the sample, for example to compensate a late start.");
+                           "beginning of the sample, for example to compensate for a late start.");
 }

@@ -25,8 +25,8 @@ void VoScratcherPanel::CreateControls(VoControl& parent) {
     VoLayout& column = curves.AddLayout<VoLayoutClient>(VoAxis::kVertical);
     auto& position =
         AddGraphEditor(curves, "positionenvelope", "Scratch position envelope",
-                       "<name>Scratch position envelope graph</name> defines the scratch shape. On the X "
-                       "axis you can see output time, on the Y axis there is position in the source sample.",
+                       "<name>Scratch position envelope graph</name> defines the scratch shape. The X "
+                       "axis shows output time, the Y axis the position in the source sample.",
                        190, VoCaptionType::kSmall);
     positionEditor_ = &position;
     AddWaveform(position, true);

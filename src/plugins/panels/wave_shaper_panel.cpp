@@ -7,9 +7,9 @@ void VoWaveShaperPanel::CreateControls(VoControl& parent) {
     GetCurveGraph().formatPoint = VoTransferPointHint;
     VoGraphEditor& editor =
         AddCurveEditor(parent, "shapeeditor",
-                       "<name>Signal graph</name> defines the wave shaping envelope. On the X axis you can "
-                       "read source signal values, on the Y axis there are the results. Note that even very "
-                       "quiet noise becomes loud if you raise the first point.");
+                       "<name>Signal graph</name> defines the wave shaping envelope. The X axis shows source "
+                       "signal values, the Y axis the results. Note that even very quiet noise becomes loud "
+                       "if you raise the first point.");
     for (const VoAxis axis : {VoAxis::kHorizontal, VoAxis::kVertical}) {
         editor.SetFormatter(axis, VoGraphTextPowerVolume);
         editor.SetAxisRenderer(axis, decibelAxis_);

@@ -74,10 +74,11 @@ constexpr VoParameterSpec kParameters[] = {
         "maximize", "Maximize signal strength to 0dB", true,
         "<name>Maximize</name> defines if the resulting signal power should be maximized to approach 0dB if "
         "possible. Note that this also amplifies quiet sound. Loud sound is amplified, too, until the attack "
-        "time has passed, so its beginning can exceed 0dB by far."),
-    VoSwitchParameter("customshape", "Enable custom compressor shape", false,
-                      "<name>Custom shape</name> is useful to specify your own compression shape. To keep "
-                      "your shape, don't change threshold, ratio or maximize while it is disabled."),
+        "time has passed, so its beginning can be far above 0dB."),
+    VoSwitchParameter(
+        "customshape", "Enable custom compressor shape", false,
+        "<name>Custom shape</name> is useful to specify your own compression shape. To keep your shape, "
+        "don't change threshold, ratio or maximize while custom shape is disabled."),
 };
 static_assert(std::size(kParameters) == kParameterCount);
 
