@@ -145,7 +145,10 @@ TEST_F(CompressorPanel, KeepsTheDrawnCurveWhileItIsSwitchedOff) {
     load(initialSettings);
     reopen([&] { load(settings); });
     ExpectPoints(drawnCurve);
-    reopen([&] { Set("threshold", 0.4); });
+    reopen([&] {
+        Set("threshold", 0.4);
+        ExpectPoints(drawnCurve); // Automation must not change the curve while the panel is closed.
+    });
     ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 0.6657}});
 }
 
