@@ -14,18 +14,35 @@ bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
     return stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))) == count;
 }
 
+/// Moves to the next byte that isn't 0. Gives up after 64 MB, so that an incomplete download full of zeros
+/// isn't read for minutes.
+void SkipZeros(VoStream& stream) {
+    constexpr int kMaxZeros = 64 << 20;
+    std::array<std::byte, 512> block;
+    for (std::size_t zeros = 0; zeros < kMaxZeros; zeros += block.size()) {
+        const auto end = block.begin() + stream.ReadUntilFull(block);
+        const auto next =
+            std::find_if(block.begin(), end, [](std::byte byte) { return byte != std::byte{0}; });
+        if (next != block.end()) {
+            stream.Seek(next - end, VoSeekOrigin::kCurrent);
+            return;
+        }
+    }
+}
+
 /// Reads the next start code, and skips zeros before it. Video CDs contain 20 zeros after each audio packet.
 /// Returns false at the end of the stream.
 bool ReadStartCode(VoStream& stream, std::array<std::uint8_t, 4>& code) {
-    constexpr int kMaxZeros = 1 << 20; // so that an incomplete download full of zeros isn't read for minutes
     if (!ReadAll(stream, code))
         return false;
-    for (int i = 0; i < kMaxZeros && code[0] == 0 && code[1] == 0 && code[2] == 0; ++i) {
-        std::array<std::uint8_t, 1> next;
-        if (!ReadAll(stream, next))
-            return false;
-        code = {0, 0, code[3], next[0]};
-    }
+    if (code[0] != 0 || code[1] != 0 || code[2] != 0)
+        return true;
+    stream.Seek(-1, VoSeekOrigin::kCurrent);
+    SkipZeros(stream);
+    std::array<std::uint8_t, 2> end; // the bytes after the two zeros of the start code
+    if (!ReadAll(stream, end))
+        return false;
+    code = {0, 0, end[0], end[1]};
     return true;
 }
 

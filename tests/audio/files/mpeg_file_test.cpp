@@ -49,6 +49,25 @@ VoSampleBuffer Load(const std::string& file) {
     return VoLoadMPEG(stream);
 }
 
+/// A stream that counts how often it is read.
+class CountingStream final : public VoStream {
+public:
+    explicit CountingStream(const std::string& text) : stream_(MakeStream(text)) {}
+
+    std::size_t Read(std::span<std::byte> buffer) override {
+        ++readCount;
+        return stream_.Read(buffer);
+    }
+    void Seek(std::int64_t offset, VoSeekOrigin origin) override { stream_.Seek(offset, origin); }
+    std::int64_t GetPosition() override { return stream_.GetPosition(); }
+    std::int64_t GetSize() override { return stream_.GetSize(); }
+
+    int readCount = 0;
+
+private:
+    VoMemoryStream stream_;
+};
+
 /// Creates a packet of an MPEG program stream.
 std::string MakePacket(unsigned char code, const std::string& content) {
     return std::string("\0\0\1", 3) + static_cast<char>(code) +
@@ -149,6 +168,12 @@ TEST(MPEGFile, ReadsProgramStreams) {
     VoSampleBuffer both = Load(first + second);
     EXPECT_EQ(both.GetLength(), 8 * kFrameLength);
     EXPECT_NEAR(both.ComputePeak(), 0.25, 0.01);
+
+    // In an incomplete download, missing parts are full of zeros.
+    constexpr int kMissingBytes = 2 << 20;
+    CountingStream incomplete(first + std::string(kMissingBytes, '\0') + second);
+    EXPECT_EQ(VoLoadMPEG(incomplete).GetLength(), 8 * kFrameLength);
+    EXPECT_LT(incomplete.readCount, kMissingBytes / 100) << "reading byte by byte would take minutes";
 }
 
 TEST(MPEGFile, ReportsInvalidFiles) {
