@@ -4,14 +4,27 @@
 #include <limits>
 #include <string>
 
-bool VoHasFreeMemory(std::size_t size) {
-    constexpr std::size_t kAlwaysFree = 32 << 20; // so that small blocks cost no time
-    if (size <= kAlwaysFree)
+namespace {
+
+void SkipLine(std::ifstream& file) {
+    file.ignore(std::numeric_limits<std::streamsize>::max(), '\n');
+}
+
+} // namespace
+
+bool VoHasFreeMemory(std::int64_t size) {
+    std::string name, type;
+    std::int64_t kilobytes = 0, swapSize = 0, usedSwap = 0;
+    std::ifstream memory("/proc/meminfo");
+    while (memory >> name >> kilobytes && name != "MemAvailable:")
+        SkipLine(memory);
+    if (!memory)
         return true;
-    std::ifstream file("/proc/meminfo");
-    std::size_t kilobytes = 0, value = 0;
-    for (std::string name; file >> name >> value; file.ignore(std::numeric_limits<int>::max(), '\n'))
-        if (name == "MemAvailable:" || name == "SwapFree:")
-            kilobytes += value;
-    return kilobytes == 0 || size / 1024 <= kilobytes;
+    // Ignores zram, which is swap space in compressed memory. Sound can hardly be compressed, so zram
+    // provides no space for it.
+    std::ifstream swaps("/proc/swaps");
+    for (SkipLine(swaps); swaps >> name >> type >> swapSize >> usedSwap; SkipLine(swaps))
+        if (!name.starts_with("/dev/zram"))
+            kilobytes += swapSize - usedSwap;
+    return size / 1024 <= kilobytes;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <cstddef>
+#include <cstdint>
 
-/// Returns whether the computer has `size` bytes of free memory. Ask this before allocating a large block,
-/// because Linux also provides blocks that it has no memory for, and ends the program when they are used.
-bool VoHasFreeMemory(std::size_t size);
+/// Returns whether the computer has `size` bytes of free memory, including swap space on disks. Returns true
+/// if the system doesn't provide this information.
+bool VoHasFreeMemory(std::int64_t size);

@@ -94,8 +94,6 @@ void VoSampleBuffer::Resize(int frames, bool clearNew) {
 void VoSampleBuffer::Reserve(int frames) {
     if (frames <= capacity_)
         return;
-    const auto addedSamples = std::int64_t{frames - capacity_} * channelCount_;
-    VoRequireFreeMemory(static_cast<std::size_t>(addedSamples) * sizeof(float));
     for (int channel = 0; channel < channelCount_; ++channel) {
         const std::size_t size = (kLeadingFloats + static_cast<std::size_t>(frames) + 1) * sizeof(float);
         auto* block = static_cast<float*>(VoReallocateMemory(memory_[channel].get(), size));

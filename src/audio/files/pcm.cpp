@@ -89,6 +89,7 @@ VoSampleBuffer VoReadPCM(VoStream& stream, std::int64_t byteCount, const VoPCMFo
     const std::int64_t frames = byteCount / frameSize;
     if (frames > std::numeric_limits<int>::max() || byteCount > stream.GetSize() - stream.GetPosition())
         VoThrowInvalidFile(shortFileMessage);
+    VoRequireFreeMemory(frames * format.channelCount * std::int64_t{sizeof(float)});
 
     VoSampleBuffer sound;
     sound.SetBitDepth(format.bitDepth);

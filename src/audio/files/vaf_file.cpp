@@ -38,6 +38,7 @@ VoSampleBuffer VoLoadVAF(VoStream& stream) {
     const std::int64_t size = std::int64_t{header.channelCount} * header.frameCount * 4;
     if (size > stream.GetSize() - stream.GetPosition())
         VoThrowInvalidFile("Could not load samples.");
+    VoRequireFreeMemory(size);
 
     VoSampleBuffer sound;
     sound.SetFormat(header.channelCount, header.sampleRate, header.frameCount, false);

@@ -47,13 +47,12 @@ void VoInstallMemoryTable(const VoHostMemoryTable& hostTable) {
     memoryTable = hostTable;
 }
 
-void VoRequireFreeMemory(std::size_t size) {
+void VoRequireFreeMemory(std::int64_t size) {
     if (!VoHasFreeMemory(size))
         VoThrow(VoTranslate("Out of memory."));
 }
 
 void* VoAllocateMemory(std::size_t size) {
-    VoRequireFreeMemory(size);
     return ThrowIfOutOfMemory(memoryTable.allocate(size), size);
 }
 

@@ -2,6 +2,7 @@
 
 #include <compare>
 #include <cstddef>
+#include <cstdint>
 #include <limits>
 #include <new>
 #include <span>
@@ -33,8 +34,9 @@ void VoDefaultFree(void* block);
 void* VoDefaultReallocate(void* block, std::size_t size);
 
 /// Throws "Out of memory." if the computer doesn't have `size` bytes of free memory. Call this function
-/// before allocating several large blocks. For a single block, `VoAllocateMemory` calls it.
-void VoRequireFreeMemory(std::size_t size);
+/// before loading a sound, because the allocation itself succeeds, and Linux ends the program when the memory
+/// is used. Don't call it on the audio thread, because it reads a file.
+void VoRequireFreeMemory(std::int64_t size);
 /// Allocates memory on the host's heap. Throws "Out of memory." on failure. Returns null only if `size` is 0.
 void* VoAllocateMemory(std::size_t size);
 /// Frees a block. Does nothing if `block` is null.
