@@ -87,8 +87,8 @@ private:
     // that remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
     void InsertPointAt(VoPointPrecise position);
     void RemovePointsIf(const std::function<bool(int index)>& condition);
-    /// Removes the points between two columns of pixels, which the mouse has passed, and the points near
-    /// `toColumn`. A point at `fromColumn` stays, because the previous mouse event may have inserted it.
+    /// Removes the points near `toColumn`, and the points between two columns of pixels, which the mouse has
+    /// passed. `fromColumn` is exclusive, because the previous mouse event may have inserted a point there.
     void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
 
     void SetAllSelected(bool isSelected);

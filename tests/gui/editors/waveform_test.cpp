@@ -167,6 +167,9 @@ TEST_F(AudioImageGraph, IsRenderedOnlyWhenItIsPainted) {
     const auto silence = TakePixels();
     graph.SetSound(sound, &editor);
     EXPECT_EQ(TakePixels(), silence);
+    std::fill_n((*sound)[0], sound->GetLength(), 0.5F);
+    editor.Repaint();
+    EXPECT_EQ(TakePixels(), silence) << "only the first paint may render the sound";
 }
 
 TEST_F(AudioImageGraph, ShortensPathsInLongMessages) {
