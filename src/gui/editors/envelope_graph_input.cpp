@@ -155,7 +155,9 @@ bool VoEnvelopeGraph::HandleMouse(VoGraphEditor& editor, const VoInputEvent& eve
     case VoInputKind::kLeftPress:
         return isInside && OnLeftPress(editor, point, event);
     case VoInputKind::kLeftDoubleClick:
-        return isInside && OnDoubleClick(editor, point);
+        // With Ctrl, this is no double click: the user quickly draws a second line from the same position.
+        return isInside && (event.IsHeld(kVoControlHeld) ? OnLeftPress(editor, point, event)
+                                                         : OnDoubleClick(editor, point));
     case VoInputKind::kMouseMove:
         return OnMouseMove(editor, point, event);
     case VoInputKind::kLeftRelease:

@@ -339,6 +339,18 @@ TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
     }
 }
 
+TEST_F(EnvelopeGraph, DrawsASecondLineWithinTheTimeOfADoubleClick) {
+    desktop.SetModifierKeys(kVoControlHeld);
+    for (const int clickCount : {1, 2}) {
+        const double y = clickCount == 1 ? 0.9 : 0.5;
+        desktop.MoveMouse(ToScreen(0.2, y));
+        desktop.PressButton(VoClick::kLeft, clickCount);
+        desktop.MoveMouse(ToScreen(0.8, y));
+        desktop.ReleaseButton(VoClick::kLeft);
+    }
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.51 0.80,0.51 1.00,1.00");
+}
+
 TEST_F(EnvelopeGraph, DrawsAndErasesOnlyVisiblePoints) {
     SetPoints({{0, 0}, {0.1, 0.9}, {0.5, 0.1}, {0.9, 0.9}, {1, 1}});
     user.Drag({ToScreen(0.2, 1), ToScreen(0.8, 0)}, kVoAltHeld);
