@@ -74,12 +74,11 @@ bool VoScrollingColumnLayout::ConsumesKey(const VoInputEvent& event) {
     const bool canChangeValue = event.key != kVoKeyTab && event.key != kVoKeyEscape && event.key != kVoKeyF1;
     if (isPress && !event.isRepeat)
         scrollingKey_ = 0;
-    if (isPress && canChangeValue && focused && focused->GetVisibleRect().IsEmpty()) {
-        if (OnUnhandledEvent(event))
-            return true;
-        if (ScrollIntoView((focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows()))
-            scrollingKey_ = event.key;
-    }
+    const bool scrolls = focused && (focused->GetVisibleRect().IsEmpty() || event.key == scrollingKey_);
+    if (isPress && canChangeValue && scrolls &&
+        (OnUnhandledEvent(event) ||
+         ScrollIntoView((focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows())))
+        scrollingKey_ = event.key;
     return event.IsKeyDown(scrollingKey_) || event.IsKeyUp(scrollingKey_);
 }
 

@@ -38,8 +38,9 @@ private:
     VoRange visibleRows_;              ///< pixel rows of the window that show the contents
     int contentHeight_ = 0;            ///< height that the contents need
     VoWheelLatch wheelLatch_;
-    /// The key whose press has scrolled back to the control with the focus, or 0. The control doesn't get the
-    /// release either, because graphs delete the selected points when the Delete key is released.
+    /// The key whose press has scrolled the window in `ConsumesKey`, or 0. While the user holds the key, it
+    /// only scrolls. The control with the focus doesn't get the release either, because graphs delete the
+    /// selected points when the Delete key is released.
     std::uint32_t scrollingKey_ = 0;
 };
 

@@ -120,6 +120,8 @@ TEST_F(LowScreen, DoesNotChangeControlsOutOfSightByKeys) {
 }
 
 TEST_F(LowScreen, ScrollsByPageKeysWhileAListIsOutOfSight) {
+    std::filesystem::create_directories(std::string(std::getenv("XDG_DATA_HOME")) +
+                                        "/VoAudioPlugins/SubSampleLibraries/folder");
     VoHostPlugin synthesizer(library.FindEntryFunction("VoSubSampleSynthesizerAudioStreamPluginInterface"));
     VoHostPluginWindow panel(synthesizer, "subsamples");
     panel.GetOptions().autoSaveState = false;
@@ -128,11 +130,19 @@ TEST_F(LowScreen, ScrollsByPageKeysWhileAListIsOutOfSight) {
     desktop.ProcessEvents();
     const VoControl& tree = *panel.GetFocusedControl();
     ASSERT_EQ(tree.GetName(), "DirectoryTree");
-    RunScript("move panel9"); // scrolls to the end
-    const int oldTop = tree.GetPositionInWindow().y;
+    const int top = tree.GetPositionInWindow().y;
+    RunScript("key Down\nmove panel9"); // selects a folder, and scrolls to the end
     ASSERT_TRUE(tree.GetVisibleRect().IsEmpty());
-    RunScript("key PageUp");
-    EXPECT_GT(tree.GetPositionInWindow().y, oldTop) << "the key must not select another folder";
+    VoXMLItem before("settings"), after("settings");
+    synthesizer.Call(kVoSaveSettings, &before);
+    // The user holds the key, so that it repeats after the list has become visible.
+    for (const bool isRepeat : {false, true, true}) {
+        desktop.PressKey(kVoKeyPageUp, isRepeat);
+        desktop.ProcessEvents();
+    }
+    EXPECT_EQ(tree.GetPositionInWindow().y, top);
+    synthesizer.Call(kVoSaveSettings, &after);
+    EXPECT_EQ(FormatXML(after), FormatXML(before)) << "the key must not select another folder";
 }
 
 TEST_F(LowScreen, ChangesParametersWithTheirControls) {
