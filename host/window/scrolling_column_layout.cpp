@@ -70,12 +70,14 @@ bool VoScrollingColumnLayout::ConsumesWheel(const VoInputEvent& event) {
 
 bool VoScrollingColumnLayout::ConsumesKey(const VoInputEvent& event) {
     const VoControl* const focused = scrollBar_ ? scrollBar_->GetWindow().GetFocusedControl() : nullptr;
+    if (!focused)
+        return false;
+    const bool isOutOfSight = focused->GetVisibleRect().GetHeight() <= focused->GetOwnRect().GetHeight() / 2;
     const bool isPress = event.kind == VoInputKind::kKeyDown;
     const bool canChangeValue = event.key != kVoKeyTab && event.key != kVoKeyEscape && event.key != kVoKeyF1;
     if (isPress && !event.isRepeat)
         scrollingKey_ = 0;
-    const bool scrolls = focused && (focused->GetVisibleRect().IsEmpty() || event.key == scrollingKey_);
-    if (isPress && canChangeValue && scrolls &&
+    if (isPress && canChangeValue && (isOutOfSight || event.key == scrollingKey_) &&
         (OnUnhandledEvent(event) ||
          ScrollIntoView((focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows())))
         scrollingKey_ = event.key;

@@ -21,9 +21,9 @@ public:
     ///
     /// The window must call this function with all input before its controls get it.
     bool ConsumesWheel(const VoInputEvent& event);
-    /// While the control with the focus is out of sight, lets no key change it, because the user wouldn't
-    /// notice. Page keys scroll the window, and most other keys only scroll back to the control. Returns
-    /// whether the event was used.
+    /// While at least half of the control with the focus is scrolled out of sight, lets no key change it,
+    /// because the user might not notice. Page keys scroll the window, and most other keys only scroll back
+    /// to the control. Returns whether the event was used.
     ///
     /// The window must call this function with all input before its controls get it.
     bool ConsumesKey(const VoInputEvent& event);

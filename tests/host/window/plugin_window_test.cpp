@@ -119,6 +119,22 @@ TEST_F(LowScreen, DoesNotChangeControlsOutOfSightByKeys) {
     }
 }
 
+TEST_F(LowScreen, DoesNotChangeAControlOfWhichOnlyTheEdgeIsVisible) {
+    const VoRect& visibleRect = window->GetFocusedControl()->GetVisibleRect();
+    const int height = visibleRect.GetHeight();
+    auto& scrollBar = dynamic_cast<VoScrollBar&>(*window->Find("scroller"));
+    for (int position = 0; visibleRect.GetHeight() > 2; ++position) {
+        scrollBar.SetPosition(position, VoNotify::kYes);
+        desktop.ProcessEvents();
+    }
+    VoXMLItem before("settings"), after("settings");
+    plugin.Call(kVoSaveSettings, &before);
+    RunScript("key Space");
+    plugin.Call(kVoSaveSettings, &after);
+    EXPECT_EQ(FormatXML(after), FormatXML(before));
+    EXPECT_EQ(visibleRect.GetHeight(), height);
+}
+
 TEST_F(LowScreen, ScrollsByPageKeysWhileAListIsOutOfSight) {
     std::filesystem::create_directories(std::string(std::getenv("XDG_DATA_HOME")) +
                                         "/VoAudioPlugins/SubSampleLibraries/folder");
