@@ -385,10 +385,13 @@ TEST_F(Screen, OpensMenusOnTheSameMonitorAfterMonitorsHaveChanged) {
         border=$((X + 100))
         xrandr --setmonitor left $border/100x1000/100+0+0 screen >/dev/null
         xrandr --setmonitor right $((2200 - border))/100x1000/100+$border+0 none
-        xdotool mousemove $((border - 10)) $((Y + 45)) click 1
-        await 2
-        measure $(other)
-        [ $((X + WIDTH)) -le $border ]
+        xdotool mousemove $((border - 10)) $((Y + 45))
+        # The first menu may open before the program has noticed the new monitors.
+        wait_for 'a menu on the left monitor' '
+            xdotool click 1
+            await 2
+            measure $(other)
+            [ $((X + WIDTH)) -le $border ] || { escape 1; sleep 0.6; false; }'
         kill $program)bash");
     EXPECT_EQ(status, 0);
 }
