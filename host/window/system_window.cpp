@@ -123,16 +123,26 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
 /// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
 /// another size also moves onto the screen completely.
 void VoHostSystemWindow::FitToChangedScreen() {
-    // The window manager needs time to end a drag, during which it may ignore a new size, and to adapt
-    // windows that fill half of the screen. They would lose their place if the host resized them first.
+    // The time that the window manager needs to end a drag or to arrange its windows on a changed screen. If
+    // the host resized a window earlier, some window managers would ignore the new size, and KWin would no
+    // longer keep the window in its half of the screen. In measurements, KWin needed up to 150 ms.
     constexpr std::chrono::milliseconds kSettleTime(300);
+    if (isMenu_)
+        return;
     const VoRect screen = VoGetControlScreenWorkArea(control_);
     const auto now = std::chrono::steady_clock::now();
-    if (isMenu_ || screenHeight_ == screen.GetHeight() || VoGetX11MousePositionIfDragging(*window_))
-        settledTime_ = now;
-    if (now - settledTime_ < kSettleTime)
+    if (std::exchange(screenHeight_, screen.GetHeight()) != screen.GetHeight()) {
+        screenChangeTime_ = now;
+        // Reduces the minimal height at once, so that the window manager can fit the window to a smaller
+        // screen itself.
+        if (control_->GetMinimalSize().y > screen.GetHeight())
+            control_->ResetStyleSizes();
+    }
+    if (screenChangeTime_ && VoGetX11MousePositionIfDragging(*window_))
+        screenChangeTime_ = now;
+    if (!screenChangeTime_ || now - *screenChangeTime_ < kSettleTime)
         return;
-    screenHeight_ = screen.GetHeight();
+    screenChangeTime_.reset();
     const VoPoint oldSize = desktop_.GetRestoredRect(*control_).GetSize();
     control_->ResetStyleSizes();
     const VoRect rectangle = desktop_.GetRestoredRect(*control_);

@@ -3,6 +3,7 @@
 #include "host/window/desktop.h"
 
 #include <chrono>
+#include <optional>
 
 struct SDL_Window;
 
@@ -45,8 +46,9 @@ private:
     bool isMaximized_ = false;
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
-    int screenHeight_; ///< height of the work area to which the window was last fitted
-    /// Last time when the screen had this height or the user held the mouse button.
-    std::chrono::steady_clock::time_point settledTime_;
+    int screenHeight_; ///< height of the screen's work area
+    /// The time when `screenHeight_` changed, or when the user last held the mouse button after the change.
+    /// Empty if the window has already been adapted to this height.
+    std::optional<std::chrono::steady_clock::time_point> screenChangeTime_;
     VoString caption_;
 };

@@ -321,8 +321,8 @@ TEST_F(Screen, SavesSettingsWhenTheTerminalOrTheServerEnds) {
 }
 
 TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
-    if (!AreInstalled("xrandr"))
-        GTEST_SKIP() << "needs xrandr";
+    if (!AreInstalled("xrandr xprop"))
+        GTEST_SKIP() << "needs xrandr and xprop";
     WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
     const int status = RunUserScript(R"bash(
         xrandr --newmode small 0 2200 0 0 0 600 0 0 0
@@ -338,6 +338,17 @@ TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
             xrandr --output screen --mode 2200x1000
             wait_for_size 800x1000
         done
+        # Some window managers ignore a new size while the user drags a window.
+        xdotool mousemove 5 5 mousedown 1
+        xrandr --output screen --mode small
+        wait_for 'a smaller minimal height' 'xprop -id $panel WM_NORMAL_HINTS | grep -q "minimum.* by 600"'
+        sleep 0.5
+        measure $panel
+        [ $HEIGHT = 1000 ]
+        xdotool mouseup 1
+        wait_for_size 800x600
+        xrandr --output screen --mode 2200x1000
+        wait_for_size 800x1000
         xdotool mousemove --window $panel 100 10 click --repeat 2 --delay 30 1
         wait_for_size 2200x1000
         xrandr --output screen --mode small
