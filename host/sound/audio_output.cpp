@@ -99,6 +99,9 @@ private:
         const std::scoped_lock guard(audioMutex);
         if (audioUsers++ == 0)
             SDL_AudioInit(nullptr);
+        // Updates the list in which SDL 3 looks for the device that SDL_AUDIO_DEVICE_NAME selects. SDL 3
+        // itself updates it only with the events of new devices, which are turned off.
+        SDL_GetNumAudioDevices(0);
         // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
         SDL_AddEventWatch(DetectRemoval, this); // SDL 3 forgets it when SDL's audio ends
