@@ -178,8 +178,6 @@ TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
         const VoHostAudioOutput output(player);
         // Closes the output while SDL waits. SDL opens the device as soon as it has a driver.
         ExpectWithinOneMinute([] { return SDL_GetCurrentAudioDriver() != nullptr; });
-        SDL_Delay(100);
-        SDL_PumpEvents(); // must not wait for the device
     }
     VoHostEffectPlayer player(*analyzer, path);
     std::optional<VoHostAudioOutput> output(player);
@@ -194,6 +192,8 @@ TEST_F(PluginPlayer, SurvivesADeviceThatHangsOrDisappears) {
         ASSERT_EQ(mkfifo(nextDevice.c_str(), 0600), 0);
         std::filesystem::rename(nextDevice, device);
     }
+    EXPECT_FALSE(SDL_HasEvent(SDL_AUDIODEVICEADDED))
+        << "SDL 3 would list the devices when it reports a new one, and wait for a device that hangs";
     // Reads the pipe until the output is closed. Otherwise SDL would wait, and other tests couldn't use it.
     const VoSystemFile lastReader(::open(device.c_str(), O_RDONLY | O_NONBLOCK));
     output.reset();
