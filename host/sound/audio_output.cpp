@@ -4,6 +4,7 @@
 
 #include <SDL2/SDL.h>
 #include <algorithm>
+#include <atomic>
 #include <bit>
 #include <chrono>
 #include <condition_variable>
@@ -63,14 +64,15 @@ public:
     void Run() {
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
-            wasDeviceRemoved_ = false;
+            const int oldRemovalCount = removalCount;
             guard.unlock();
             const SDL_AudioDeviceID id = OpenDevice();
             if (id == 0 && !std::exchange(hasWarned, true))
                 std::fputs("No sound device is available: the panel works without sound.\n", stderr);
             guard.lock();
-            stateChanged_.wait(guard,
-                               [&] { return id == 0 || (wasDeviceRemoved_ && HasStopped(id)) || !player_; });
+            // Checks every 100 ms whether the device was lost, because its removal doesn't wake this thread.
+            while (player_ && id != 0 && (removalCount == oldRemovalCount || !HasStopped(id)))
+                stateChanged_.wait_for(guard, std::chrono::milliseconds(100));
             guard.unlock();
             CloseDevice(id);
             guard.lock();
@@ -92,6 +94,13 @@ public:
         stateChanged_.wait_for(guard, std::chrono::seconds(1), [this] { return hasEnded_; });
     }
 
+    /// Counts the removed output devices, including those that no output uses. Handles the events of SDL.
+    static int CountRemovals(void* /*data*/, SDL_Event* event) {
+        if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture)
+            ++removalCount;
+        return 0;
+    }
+
 private:
     /// Opens the device. Starts SDL's audio if no other output uses it, because only a new start finds a
     /// sound server that has restarted.
@@ -104,17 +113,15 @@ private:
         SDL_GetNumAudioDevices(0);
         // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-        SDL_AddEventWatch(DetectRemoval, this); // SDL 3 forgets it when SDL's audio ends
         const SDL_AudioDeviceID id = SDL_OpenAudioDevice(nullptr, 0, &spec_, nullptr, 0);
         SDL_PauseAudioDevice(id, 0);
         return id;
     }
 
     /// Closes the device that `OpenDevice` has returned, also if it is 0.
-    void CloseDevice(SDL_AudioDeviceID id) {
+    static void CloseDevice(SDL_AudioDeviceID id) {
         const std::scoped_lock guard(audioMutex);
         SDL_CloseAudioDevice(id);
-        SDL_DelEventWatch(DetectRemoval, this);
         if (--audioUsers == 0)
             SDL_AudioQuit();
     }
@@ -126,17 +133,6 @@ private:
         SDL_version version;
         SDL_GetVersion(&version);
         return version.patch >= 50 || SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_STOPPED;
-    }
-
-    /// Handles the events of SDL. The removed device can be any output device, not only the one in use.
-    static int DetectRemoval(void* self, SDL_Event* event) {
-        if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture) {
-            auto& device = *static_cast<Device*>(self);
-            const std::scoped_lock guard(device.mutex_);
-            device.wasDeviceRemoved_ = true;
-            device.stateChanged_.notify_all();
-        }
-        return 0;
     }
 
     /// Runs the player without a device until `endTime`, so that meters in the panel still move.
@@ -165,13 +161,14 @@ private:
 
     static inline std::mutex audioMutex; ///< only one thread at a time may open or close devices
     static inline int audioUsers = 0;    ///< the number of outputs between `OpenDevice` and `CloseDevice`
+    static inline std::atomic<int> removalCount = 0; ///< see `CountRemovals`
 
     SDL_AudioSpec spec_{};
     VoSampleBuffer block_; ///< rendered by the player, not interleaved yet
     std::mutex mutex_;     ///< protects the members below, and is held while the player renders
     std::condition_variable stateChanged_;
     VoHostPluginPlayer* player_; ///< null after `Close`
-    bool wasDeviceRemoved_ = false, hasEnded_ = false;
+    bool hasEnded_ = false;
 };
 
 VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(player) {
@@ -181,12 +178,16 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
         Open();
     });
     SilenceSoundSystems();
-    // Starts SDL's events. Otherwise SDL wouldn't protect its list of event watches, which the threads of
-    // several outputs change. Never ends the events, because a thread that hangs may use them later.
-    [[maybe_unused]] static const int result = SDL_InitSubSystem(SDL_INIT_EVENTS);
-    // Turns off the events of new devices. Otherwise SDL 3 would list the devices in this thread, and the
-    // panel would freeze while the thread of an output waits for a sound server that doesn't respond.
-    SDL_EventState(SDL_AUDIODEVICEADDED, SDL_DISABLE);
+    [[maybe_unused]] static const bool hasStartedEvents = [] {
+        // Never ends SDL's events, because a thread that hangs may use them later.
+        SDL_InitSubSystem(SDL_INIT_EVENTS);
+        // Turns off the events of new devices. Otherwise SDL 3 would list the devices in this thread, and the
+        // panel would freeze while the thread of an output waits for a sound server that doesn't respond.
+        SDL_EventState(SDL_AUDIODEVICEADDED, SDL_DISABLE);
+        // All outputs share one event watch. When SDL 3 removes a watch, it also forgets all newer ones.
+        SDL_AddEventWatch(Device::CountRemovals, nullptr);
+        return true;
+    }();
     Open();
 }
 
