@@ -12,7 +12,7 @@ public:
     FakeFreeMemory(const std::string& memory, const std::string& swaps) {
         isMounted_ = ::unshare(CLONE_NEWNS) == 0 &&
                      ::mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-                     Replace("meminfo", memory) && Replace("swaps", swaps);
+                     Replace("swaps", swaps) && Replace("meminfo", memory);
     }
     FakeFreeMemory(const FakeFreeMemory&) = delete;
     FakeFreeMemory& operator=(const FakeFreeMemory&) = delete;

@@ -171,8 +171,13 @@ std::span<const std::byte> VoMPEGDecoder::Decode() {
     return std::as_bytes(std::span(samples, size));
 }
 
-std::optional<std::int64_t> VoMPEGDecoder::MeasureLength() {
+std::int64_t VoMPEGDecoder::EstimateLength() {
     while (ReadNextFrame()) {
     }
-    return isUniform_ ? std::optional<std::int64_t>(mpg123_tell(decoder_.get())) : std::nullopt;
+    return mpg123_tell(decoder_.get());
+}
+
+std::optional<std::int64_t> VoMPEGDecoder::MeasureLength() {
+    const std::int64_t length = EstimateLength();
+    return isUniform_ ? std::optional(length) : std::nullopt;
 }

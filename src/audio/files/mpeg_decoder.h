@@ -33,6 +33,9 @@ public:
     /// Reads to the end without decoding the sound. Returns the number of samples per channel, or nothing if
     /// only decoding can determine it.
     std::optional<std::int64_t> MeasureLength();
+    /// Reads to the end without decoding the sound. Returns the number of samples per channel, which
+    /// isn't exact if the file is damaged or if its sample rate changes.
+    std::int64_t EstimateLength();
     /// Returns whether data between two frames was skipped because it is neither sound nor a tag.
     bool HasGaps() const { return hasGaps_; }
     /// Returns whether the file ends in the middle of a frame, or with a large area that was reserved for

@@ -5,14 +5,13 @@
 
 namespace {
 
-/// Throws "Out of memory." if the decoded file won't fit into the free memory. Measuring the length takes
-/// less than a hundredth of the time for decoding. If the length is unknown, `VoReadPCM` checks the memory
-/// later.
+/// Throws "Out of memory." if the decoded file won't fit into the free memory. Estimating the length takes
+/// less than a hundredth of the time for decoding.
 void RequireMemoryForDecoding(VoStream& stream) {
     constexpr int kBytesPerSample = 2 + 4; // a 16-bit sample, and the float to which it is converted
     const std::int64_t start = stream.GetPosition();
     VoMPEGDecoder decoder(stream, VoMPEGDecoder::SampleFormat::k16Bit);
-    VoRequireFreeMemory(decoder.MeasureLength().value_or(0) * decoder.GetChannelCount() * kBytesPerSample);
+    VoRequireFreeMemory(decoder.EstimateLength() * decoder.GetChannelCount() * kBytesPerSample);
     stream.Seek(start);
 }
 

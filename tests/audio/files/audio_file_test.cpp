@@ -48,13 +48,15 @@ TEST_F(AudioFile, RefusesSoundsThatDontFitIntoTheFreeMemory) {
     std::string mpeg;
     for (int i = 0; i < 100; ++i)
         mpeg += silentFrame;
+    const std::string frameWithOtherRate = "\xFF\xFB\x94\xC4" + std::string(380, '\0');
     // A format of one channel with 16 bits
     WriteWholeFile(folder_ / "a.wav", "RIFF....WAVEfmt " + ToBinary(16, 0x10001, 44100, 88200, 0x100002) +
                                           "data" + ToBinary(kFrames * 2) + samples);
     WriteWholeFile(folder_ / "a.vaf", "VAF1" + std::string(32, '\0') + ToBinary(44100, 1, kFrames, 1.0F) +
                                           std::string(8, '\0') + samples);
     WriteWholeFile(folder_ / "a.mp3", mpeg);
-    for (const char* const name : {"a.wav", "a.vaf", "a.mp3"}) {
+    WriteWholeFile(folder_ / "two rates.mp3", mpeg + frameWithOtherRate + frameWithOtherRate);
+    for (const char* const name : {"a.wav", "a.vaf", "a.mp3", "two rates.mp3"}) {
         SCOPED_TRACE(name);
         EXPECT_GT(VoLoadAudioFile(GetPath(name)).GetLength(), 100'000);
         const FakeFreeMemory memory("MemAvailable: 500 kB\n", "");
