@@ -31,9 +31,12 @@ void VoInstrumentPanel::ReadSettings() {
     volumeGraph_.SetData(GetCurveOrLine(instrument_.GetVolumeCurve(), GetDefaultVolume()));
 }
 
-/// Releases the sound, so that a closed panel doesn't keep it in memory.
 void VoInstrumentPanel::OnClosed() {
     waveformEditor_ = nullptr;
+    ReleaseSound(); // so that a closed panel doesn't keep the sound in memory
+}
+
+void VoInstrumentPanel::ReleaseSound() {
     waveformGraph_.SetSound(nullptr, nullptr);
     sound_ = nullptr;
 }
@@ -92,6 +95,7 @@ void VoInstrumentPanel::LoadSelectedFile() {
 }
 
 void VoInstrumentPanel::LoadFile() {
+    ReleaseSound(); // so that its memory is free when the instrument loads the next sound
     EditSettings([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
 }

@@ -84,6 +84,8 @@ protected:
     void UpdateGraphEditor(VoGraphEditor& editor, double maxValue) const;
 
 private:
+    /// Removes the waveform, and frees the memory of the sound if no other object uses it.
+    void ReleaseSound();
     /// Returns the folder of the file in the format of `VoFileSelector::GetPath`, so that the two can be
     /// compared. If the folder is inside the selector's root folder, the path is relative to the root folder,
     /// except if the root folder is "/".

@@ -459,6 +459,20 @@ TEST_F(SamplerPanel, DoesNothingWhileItIsClosed) {
     EXPECT_EQ(GetPlayingFile(), "own/quarter.wav") << "the current sample must keep playing";
 }
 
+TEST_F(SamplerPanel, FreesTheOldSoundBeforeItLoadsAnother) {
+    constexpr int kFrames = 1'000'000;
+    AddSample("Samples/long.wav", kFrames);
+    const long before = VoGetUsedMemory();
+    Load(R"(<settings filename="long.wav"/>)");
+    long maxMemory = 0;
+    {
+        const VoFileOpenHook reading([&] { maxMemory = std::max(maxMemory, VoGetUsedMemory()); });
+        user.Click(GetOrigin(Get("FileList")) + VoPoint{20, 10});
+    }
+    EXPECT_EQ(GetPlayingFile(), "Samples/half.wav");
+    EXPECT_LT(maxMemory, before + kFrames) << "otherwise, every other long recording is refused";
+}
+
 TEST_F(SamplerPanel, SelectsAnImportedFile) {
     AddSample("Samples/Imported/1/half.wav");
     Load(R"(<settings subpath="Imported/1" filename="half.wav"/>)");
