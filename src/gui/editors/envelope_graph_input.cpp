@@ -112,7 +112,7 @@ void VoEnvelopeGraph::RemovePointsIf(const std::function<bool(int index)>& condi
 
 void VoEnvelopeGraph::RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn) {
     const int tolerance = view.ScalePixels(kMaxReplacedDistance);
-    const auto [first, last] = std::minmax(fromColumn, toColumn);
+    const int first = std::min(fromColumn, toColumn), last = std::max(fromColumn, toColumn);
     RemovePointsIf([&](int i) {
         const int column = VoGetNearestPixel(view.GetPointPixel(i)).x;
         return (first < column && column < last) || std::abs(column - toColumn) <= tolerance;
