@@ -189,8 +189,8 @@
 // instrument first copies it to a subfolder of `Samples/Imported`. The list then contains the path of the
 // copy, and the next `kVoSaveSettings` saves this path, too.
 //
-// If a file is missing, the instrument is silent. It looks for the file again when you load settings or open
-// the panel.
+// If a file is missing, or if its sound doesn't fit into the free memory of the computer, the instrument is
+// silent. It tries to load the file again when you load settings or open the panel.
 //
 // EXPORTING SOUND
 // You can render faster than real time, except with the multisampler. It has only the first 2.5 seconds of
@@ -369,7 +369,8 @@
 // the lock of your host to it. Before you create this object:
 //
 // - If your host has memory functions of its own, pass them to `VoInstallMemoryTable` before you create the
-//   first `VoString`.
+//   first `VoString`. The library refuses a sound that doesn't fit into the free memory of the computer, even
+//   if your functions have reserved enough memory for it.
 // - If your host has windows, pass your `VoWindowsConfiguration` (core/module/host_interface.h) to
 //   `VoSetWindowsConfiguration`. The library calls its function `WakeUp` when there are new events. Then call
 //   `DeliverNextEvent` on the user-interface thread until it returns false.

@@ -1,5 +1,6 @@
 #include "plugins/common/sample_import.h"
 #include "support/allocation_counter.h"
+#include "support/fake_free_memory.h"
 #include "support/instrument_test.h"
 
 #include <future>
@@ -116,6 +117,21 @@ TEST_F(Sampler, ReloadsAChangedFile) {
     folder.AddSample("Samples/drums/ramp.wav", MakeRamp(3));
     Load(Save(plugin));
     EXPECT_EQ(GetFrame100OfNewNote(), 300);
+}
+
+TEST_F(Sampler, LoadsAFileLaterThatDidNotFitIntoTheFreeMemory) {
+    folder.AddSample("Samples/long.wav", MakeRamp(2));
+    const auto load = [this] { Load(R"(<settings filename="long.wav"/>)"); };
+    {
+        const FakeFreeMemory memory("MemAvailable: 1 kB\n", "");
+        if (!memory.IsMounted())
+            GTEST_SKIP() << "only the root user can replace /proc/meminfo";
+        load();
+        EXPECT_EQ(GetFrame100OfNewNote(), -1);
+        EXPECT_EQ(GetSavedNames(), "|long.wav|0");
+    }
+    load();
+    EXPECT_EQ(GetFrame100OfNewNote(), 200);
 }
 
 TEST_F(Sampler, VolumeCurveFollowsTheSampleAndEndsTheNote) {
