@@ -159,6 +159,11 @@ TEST_F(CompressorPanel, CopiesTheParameterCurveUntilTheUserDraws) {
     Set("threshold", 0.3);
     Set("customshape", 0);
     ExpectPoints({{0, 0}, {0.3, 0.3}, {1, 1}});
+    window.ClosePanel();
+    Set("threshold", 0.4);
+    ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 1}}); // otherwise, the saved project would contain an old copy
+    window.OpenPanel();
+    desktop.ProcessEvents();
     // settings of a plug-in whose panel was never open
     VoHostPlugin other(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
     VoXMLItem settings("settings");

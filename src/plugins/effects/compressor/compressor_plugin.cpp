@@ -192,7 +192,7 @@ void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
     if (wasLoaded || (isInUse && !isUneditedCopy)) {
         // Keep the drawn curve if the user only switches it off and on, for example to compare the sound.
         parameterCurve_ = std::move(curve);
-    } else if (!isInUse && curve != parameterCurve_ && isPanelOpen()) {
+    } else if (!isInUse && curve != parameterCurve_ && (isUneditedCopy || isPanelOpen())) {
         SetCurve(curve);
         parameterCurve_ = std::move(curve);
     }
