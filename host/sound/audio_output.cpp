@@ -60,7 +60,8 @@ public:
     }
 
     /// Plays until `Close` is called. Opens the device again when it is lost, for example because the sound
-    /// server has restarted.
+    /// server has restarted. SDL's own driver for PipeWire, the default of SDL 3, doesn't report a restart of
+    /// PipeWire. The panel then stays silent until the user opens it again.
     void Run() {
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
@@ -109,7 +110,7 @@ private:
         if (audioUsers++ == 0)
             SDL_AudioInit(nullptr);
         // Updates the list in which SDL 3 looks for the device that SDL_AUDIO_DEVICE_NAME selects. SDL 3
-        // itself updates it only with the events of new devices, which are turned off.
+        // itself adds new devices to the list only with their events, which are turned off.
         SDL_GetNumAudioDevices(0);
         // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
