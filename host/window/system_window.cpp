@@ -90,15 +90,18 @@ void VoHostSystemWindow::UpdateFromDesktop() {
 
 /// Updates the smallest and the largest size of the window, which depend on its contents.
 ///
-/// While the window is maximized, only a smaller minimal height is reported, because the window may have to
-/// fit a smaller screen. After other changes, some window managers would later restore the window to the size
-/// of the screen.
+/// A maximized window has no minimal height, so that the window manager can fit it to a smaller screen. Its
+/// other limits aren't updated. Otherwise some window managers would later restore the window to the size of
+/// the screen.
 void VoHostSystemWindow::UpdateSizeLimits() {
     constexpr int kUnlimited = 32'767;
     if (isMenu_)
         return;
     const VoControlOptions& options = control_->GetOptions();
-    const VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1}), size = control_->GetCurrentSize();
+    const VoPoint size = control_->GetCurrentSize();
+    VoPoint minimal = VoMax(control_->GetMinimalSize(), {1, 1});
+    if (isMaximized_)
+        minimal.y = 1;
     const VoPoint maximal = {options.isResizableX ? kUnlimited : std::max(size.x, minimal.x),
                              options.isResizableY ? kUnlimited : std::max(size.y, minimal.y)};
     if ((minSize_ == minimal && maxSize_ == maximal) || (isMaximized_ && minimal.y >= minSize_.y))
