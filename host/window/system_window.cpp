@@ -91,8 +91,8 @@ void VoHostSystemWindow::UpdateFromDesktop() {
 /// Updates the smallest and the largest size of the window, which depend on its contents.
 ///
 /// A maximized window has no minimal height, so that the window manager can fit it to a smaller screen. Its
-/// other limits aren't updated. Otherwise some window managers would later restore the window to the size of
-/// the screen.
+/// limits then don't change until it is restored. Otherwise some window managers would restore it to the size
+/// of the screen.
 void VoHostSystemWindow::UpdateSizeLimits() {
     constexpr int kUnlimited = 32'767;
     if (isMenu_)
