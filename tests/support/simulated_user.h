@@ -2,8 +2,8 @@
 
 #include "host/window/desktop.h"
 
-#include <initializer_list>
 #include <string_view>
+#include <vector>
 
 /// Simulates a user with mouse and keyboard. Each function also processes the events that follow from the
 /// input. `modifiers` are the modifier keys that are held at the same time.
@@ -21,13 +21,13 @@ public:
         desktop_.ProcessEvents();
     }
     /// Moves the mouse from the first to the last position while `button` is pressed.
-    void Drag(std::initializer_list<VoPoint> positions, std::uint8_t modifiers = 0,
+    void Drag(const std::vector<VoPoint>& positions, std::uint8_t modifiers = 0,
               VoClick button = VoClick::kLeft) {
         desktop_.SetModifierKeys(modifiers);
-        desktop_.MoveMouse(*positions.begin());
+        desktop_.MoveMouse(positions.front());
         desktop_.PressButton(button);
-        for (const VoPoint* position = positions.begin() + 1; position != positions.end(); ++position) {
-            desktop_.MoveMouse(*position);
+        for (std::size_t i = 1; i < positions.size(); ++i) {
+            desktop_.MoveMouse(positions[i]);
             desktop_.ProcessEvents();
         }
         desktop_.ReleaseButton(button);

@@ -87,9 +87,8 @@ private:
     // that remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
     void InsertPointAt(VoPointPrecise position);
     void RemovePointsIf(const std::function<bool(int index)>& condition);
-    /// Removes the points near `toColumn`, and the points between two columns of pixels, which the mouse has
-    /// passed. `fromColumn` is exclusive, because the previous mouse event may have inserted a point there.
-    void RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn);
+    /// Removes the points from one column of pixels to another, including both.
+    void RemovePointsBetween(const VoEnvelopeView& view, int column, int otherColumn);
 
     void SetAllSelected(bool isSelected);
     int CountSelected() const;
@@ -102,10 +101,10 @@ private:
     bool OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
     bool OnLeftRelease(VoGraphEditor& editor, bool keepsSelection);
     bool OnDoubleClick(VoGraphEditor& editor, VoPoint point);
-    /// Inserts a point at the mouse, and removes the points between `previousColumn` and the mouse. While the
-    /// mouse is near `previousColumn`, replaces the point there.
+    /// Draws a point at the mouse. Removes the points that the mouse has passed since it was at
+    /// `previousColumn`, and the points just ahead of it.
     void DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn);
-    /// Removes the points between two columns of pixels.
+    /// Removes the points between and near two columns of pixels.
     void ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn);
     bool OnWheel(VoGraphEditor& editor, VoPoint point, int notches);
     bool OnKeyRelease(VoGraphEditor& editor, const VoInputEvent& event);
@@ -134,7 +133,8 @@ private:
     bool hasPendingChange_ = false; ///< the envelope has changed since the last change event
     bool isButtonHeld_ = false;
     bool isSelectAllPressed_ = false; ///< Ctrl+A was pressed and not released yet
-    bool isErasing_ = false;          ///< the right button erases points, so its release opens no menu
+    int drawnPointStart_ = 0; ///< the column of pixels where the mouse started to draw the newest point
+    bool isErasing_ = false;  ///< the right button erases points, so its release opens no menu
 
     // State of a drag with the left button
     DragTarget dragTarget_ = DragTarget::kNone;

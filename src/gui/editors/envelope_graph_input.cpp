@@ -32,8 +32,8 @@ constexpr double kFineStep = 0.0001;
 /// The minimal distance between the x values of two points. If two points had the same x,
 /// `VoEnvelopeData::Normalize` would move one of them.
 constexpr double kMinDistance = 1e-10;
-/// A drawn point replaces all points up to this distance to its left and right, in pixels at scale 1.
-constexpr int kMaxReplacedDistance = 3;
+/// While the mouse draws or erases, it removes the points up to this distance, in pixels at scale 1.
+constexpr int kPenRadius = 3;
 
 bool IsFixed(const VoEnvelopePoint& point) {
     return (point.flags & kFixedFlags) == kFixedFlags;
@@ -110,13 +110,9 @@ void VoEnvelopeGraph::RemovePointsIf(const std::function<bool(int index)>& condi
             data_.points.erase(data_.points.begin() + i);
 }
 
-void VoEnvelopeGraph::RemovePointsInColumns(const VoEnvelopeView& view, int fromColumn, int toColumn) {
-    const int tolerance = view.ScalePixels(kMaxReplacedDistance);
-    const int first = std::min(fromColumn, toColumn), last = std::max(fromColumn, toColumn);
-    RemovePointsIf([&](int i) {
-        const int column = VoGetNearestPixel(view.GetPointPixel(i)).x;
-        return (first < column && column < last) || std::abs(column - toColumn) <= tolerance;
-    });
+void VoEnvelopeGraph::RemovePointsBetween(const VoEnvelopeView& view, int column, int otherColumn) {
+    const VoRange columns = {std::min(column, otherColumn), std::max(column, otherColumn)};
+    RemovePointsIf([&](int i) { return columns.Contains(VoGetNearestPixel(view.GetPointPixel(i)).x); });
 }
 
 void VoEnvelopeGraph::SetAllSelected(bool isSelected) {
@@ -195,7 +191,8 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
     if (notifiesWhileDragging)
         NotifyChanged();
     if (event.IsHeld(kVoControlHeld)) {
-        DrawPointsAt(editor, point, point.x);
+        drawnPointStart_ = point.x;
+        DrawPointsAt(editor, point, point.x - CreateView(editor).ScalePixels(kPenRadius));
         return true;
     }
     StartDrag(editor, point, event.IsHeld(kVoShiftHeld));
@@ -204,21 +201,28 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
 
 void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn) {
     const VoEnvelopeView view = CreateView(editor);
-    // Near the previous point, changes only the height of this point. Otherwise, each new point would replace
-    // the previous one while the mouse moves slowly, and the curve would consist of a single point.
-    if (std::abs(point.x - previousColumn) <= view.ScalePixels(kMaxReplacedDistance))
-        point.x = previousColumn;
-    point = lastMousePosition_ = editor.ClampToGraphArea(point);
-    const VoPointPrecise position = view.ToValue(point);
+    const int direction = point.x < previousColumn ? -1 : 1, radius = view.ScalePixels(kPenRadius);
+    int firstRemoved = previousColumn;
+    // The newest point follows the mouse for the first pixels, so that a click with a trembling hand draws a
+    // single point. When the mouse moves on, this point stays, and the next one begins.
+    if (std::abs(point.x - drawnPointStart_) > radius) {
+        drawnPointStart_ = point.x;
+        firstRemoved += direction;
+    }
     ApplyEdit(editor, [&] {
-        RemovePointsInColumns(view, previousColumn, point.x);
-        InsertPointAt(position);
+        RemovePointsBetween(view, firstRemoved, point.x + direction * radius);
+        InsertPointAt(view.ToValue(point));
     });
 }
 
 void VoEnvelopeGraph::ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn) {
     isErasing_ = true;
-    ApplyEdit(editor, [&] { RemovePointsInColumns(CreateView(editor), fromColumn, toColumn); });
+    const VoEnvelopeView view = CreateView(editor);
+    const int radius = view.ScalePixels(kPenRadius);
+    ApplyEdit(editor, [&] {
+        RemovePointsBetween(view, std::min(fromColumn, toColumn) - radius,
+                            std::max(fromColumn, toColumn) + radius);
+    });
 }
 
 void VoEnvelopeGraph::StartDrag(VoGraphEditor& editor, VoPoint point, bool keepsSelection) {
@@ -250,11 +254,11 @@ bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const Vo
         OnLeftRelease(editor, event.IsHeld(kVoShiftHeld)); // the graph was invisible during the release
     if (dragTarget_ == DragTarget::kNone) {
         // Outside the visible part of the curve, no points are drawn or erased.
-        lastMousePosition_ = editor.ClampToGraphArea(point);
+        point = lastMousePosition_ = editor.ClampToGraphArea(point);
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
             DrawPointsAt(editor, point, previousPosition.x);
         else if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoRightButtonHeld))
-            ErasePointsAt(editor, previousPosition.x, lastMousePosition_.x);
+            ErasePointsAt(editor, previousPosition.x, point.x);
         return true;
     }
     const VoEnvelopeView view = CreateView(editor);

@@ -295,11 +295,11 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
     graph->maxPointCount = 4;
     user.Drag({ToScreen(0.2, 0.5), ToScreen(0.21, 0.6), ToScreen(0.4, 0.7), ToScreen(0.6, 0.8)},
               kVoControlHeld);
-    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.60 0.40,0.70 1.00,1.00")
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.21,0.60 0.40,0.70 1.00,1.00")
         << "the maximal number of points is four";
     EXPECT_EQ(changes, 1) << "the change event is sent when the button is released";
     user.Drag({ToScreen(0.3, 0.5), ToScreen(0.4, 0.1)}, kVoControlHeld, VoClick::kRight);
-    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.60 1.00,1.00") << "points are erased at any height";
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.21,0.60 1.00,1.00") << "points are erased at any height";
     EXPECT_EQ(changes, 2);
     user.Drag({ToScreen(0.5, 0.5), ToScreen(0.7, 0.1)}, kVoControlHeld, VoClick::kRight);
     EXPECT_EQ(changes, 2) << "no point was erased";
@@ -317,26 +317,35 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
 }
 
 TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
-    const auto draw = [&](VoPoint position, int direction) {
+    const auto draw = [&](VoPoint position, VoPoint step, int distance) {
         SetPoints({{0, 0}, {1, 1}});
-        desktop.SetModifierKeys(kVoControlHeld);
-        desktop.MoveMouse(position);
-        desktop.PressButton(VoClick::kLeft);
-        for (int i = 1; i <= 80; ++i)
-            desktop.MoveMouse(position + VoPoint{i * direction, 0});
-        desktop.ReleaseButton(VoClick::kLeft);
-        desktop.SetModifierKeys(0);
+        std::vector<VoPoint> path = {position};
+        while (distance-- > 0)
+            path.push_back(path.back() + step);
+        user.Drag(path, kVoControlHeld);
+        return graph->GetData().points.size() - 2; // the number of drawn points
     };
-    draw(ToScreen(0.91, 0.5), 1);
-    EXPECT_NEAR(GetPoint(graph->GetData().points.size() - 2).x, 1, 1e-9) << "the curve must reach the end";
-    draw(ToScreen(0.11, 0.5), -1);
+    const std::size_t count = draw(ToScreen(0.2, 0.1), {1, -1}, 41);
+    EXPECT_EQ(count, 11U) << "a point every four pixels";
+    for (std::size_t i = 1; i <= count; ++i)
+        EXPECT_NEAR((GetPoint(i).x - 0.2) * 199, (GetPoint(i).y - 0.1) * 99, 1) << "pixels of point " << i;
+    EXPECT_NEAR((GetPoint(count).x - 0.2) * 199, 41, 1) << "the curve must end at the mouse";
+
+    EXPECT_NEAR(GetPoint(draw(ToScreen(0.91, 0.5), {1, 0}, 80)).x, 1, 1e-9) << "the curve must reach the end";
+    draw(ToScreen(0.11, 0.5), {-1, 0}, 80);
     EXPECT_NEAR(GetPoint(1).x, 0, 1e-9);
     // In a zoomed view, hardly any point is exactly at a whole pixel.
     user.Drag({ToScreen(0.2, 1), ToScreen(0.9, 0)}, kVoAltHeld);
-    for (const int direction : {1, -1}) {
-        draw(ToScreen(0.5, 0.5), direction);
-        EXPECT_EQ(graph->GetData().points.size(), 23U) << "a point every four pixels, and both ends";
-    }
+    for (const int direction : {1, -1})
+        EXPECT_EQ(draw(ToScreen(0.5, 0.5), {direction, 0}, 80), 21U);
+}
+
+TEST_F(EnvelopeGraph, DrawsASinglePointWhileTheMouseTrembles) {
+    const VoPoint start = ToScreen(0.2, 0.1);
+    user.Drag(
+        {start, start + VoPoint{1, 0}, start + VoPoint{3, -20}, start + VoPoint{-1, -21}, ToScreen(0.2, 0.3)},
+        kVoControlHeld);
+    EXPECT_EQ(FormatPoints(), "0.00,0.00 0.20,0.30 1.00,1.00");
 }
 
 TEST_F(EnvelopeGraph, DrawsASecondLineWithinTheTimeOfADoubleClick) {
