@@ -87,8 +87,6 @@ private:
     // that remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
     void InsertPointAt(VoPointPrecise position);
     void RemovePointsIf(const std::function<bool(int index)>& condition);
-    /// Removes the points from one column of pixels to another, including both.
-    void RemovePointsBetween(const VoEnvelopeView& view, int column, int otherColumn);
 
     void SetAllSelected(bool isSelected);
     int CountSelected() const;
@@ -101,8 +99,8 @@ private:
     bool OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
     bool OnLeftRelease(VoGraphEditor& editor, bool keepsSelection);
     bool OnDoubleClick(VoGraphEditor& editor, VoPoint point);
-    /// Draws a point at the mouse. Removes the points that the mouse has passed since it was at
-    /// `previousColumn`, and the points just ahead of it.
+    /// Draws a point at the mouse. Removes the points near the mouse, and those that the mouse has passed
+    /// since it was at `previousColumn`.
     void DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn);
     /// Removes the points between and near two columns of pixels.
     void ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn);
@@ -133,8 +131,8 @@ private:
     bool hasPendingChange_ = false; ///< the envelope has changed since the last change event
     bool isButtonHeld_ = false;
     bool isSelectAllPressed_ = false; ///< Ctrl+A was pressed and not released yet
-    int drawnPointStart_ = 0; ///< the column of pixels where the mouse started to draw the newest point
-    bool isErasing_ = false;  ///< the right button erases points, so its release opens no menu
+    int drawingStart_ = 0;            ///< the column of pixels where the user started to draw
+    bool isErasing_ = false;          ///< the right button erases points, so its release opens no menu
 
     // State of a drag with the left button
     DragTarget dragTarget_ = DragTarget::kNone;

@@ -32,7 +32,7 @@ constexpr double kFineStep = 0.0001;
 /// The minimal distance between the x values of two points. If two points had the same x,
 /// `VoEnvelopeData::Normalize` would move one of them.
 constexpr double kMinDistance = 1e-10;
-/// While the mouse draws or erases, it removes the points up to this distance, in pixels at scale 1.
+/// A click with Ctrl removes the points up to this distance, in pixels at scale 1.
 constexpr int kPenRadius = 3;
 
 bool IsFixed(const VoEnvelopePoint& point) {
@@ -108,11 +108,6 @@ void VoEnvelopeGraph::RemovePointsIf(const std::function<bool(int index)>& condi
     for (int i = GetPointCount() - 1; i >= 0 && GetPointCount() > minPointCount; --i)
         if (IsRemovable(GetPoint(i)) && condition(i))
             data_.points.erase(data_.points.begin() + i);
-}
-
-void VoEnvelopeGraph::RemovePointsBetween(const VoEnvelopeView& view, int column, int otherColumn) {
-    const VoRange columns = {std::min(column, otherColumn), std::max(column, otherColumn)};
-    RemovePointsIf([&](int i) { return columns.Contains(VoGetNearestPixel(view.GetPointPixel(i)).x); });
 }
 
 void VoEnvelopeGraph::SetAllSelected(bool isSelected) {
@@ -191,8 +186,8 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
     if (notifiesWhileDragging)
         NotifyChanged();
     if (event.IsHeld(kVoControlHeld)) {
-        drawnPointStart_ = point.x;
-        DrawPointsAt(editor, point, point.x - CreateView(editor).ScalePixels(kPenRadius));
+        drawingStart_ = point.x;
+        DrawPointsAt(editor, point, point.x);
         return true;
     }
     StartDrag(editor, point, event.IsHeld(kVoShiftHeld));
@@ -201,16 +196,20 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
 
 void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn) {
     const VoEnvelopeView view = CreateView(editor);
-    const int direction = point.x < previousColumn ? -1 : 1, radius = view.ScalePixels(kPenRadius);
-    int firstRemoved = previousColumn;
-    // The newest point follows the mouse for the first pixels, so that a click with a trembling hand draws a
-    // single point. When the mouse moves on, this point stays, and the next one begins.
-    if (std::abs(point.x - drawnPointStart_) > radius) {
-        drawnPointStart_ = point.x;
-        firstRemoved += direction;
-    }
+    // Divides the columns of pixels into sections, and draws only one point in each section. Because the
+    // division rounds toward zero, the section around `drawingStart_` extends to both sides of it. So a click
+    // with a trembling hand draws a single point.
+    const auto getSection = [&](int column) {
+        return (column - drawingStart_) / (view.ScalePixels(kPenRadius) + 1);
+    };
+    const int section = getSection(point.x), previousSection = getSection(previousColumn);
+    const VoRange passedSections = {std::min(section, previousSection) + 1,
+                                    std::max(section, previousSection) - 1};
     ApplyEdit(editor, [&] {
-        RemovePointsBetween(view, firstRemoved, point.x + direction * radius);
+        RemovePointsIf([&](int i) {
+            const int pointSection = getSection(VoGetNearestPixel(view.GetPointPixel(i)).x);
+            return pointSection == section || passedSections.Contains(pointSection);
+        });
         InsertPointAt(view.ToValue(point));
     });
 }
@@ -219,9 +218,10 @@ void VoEnvelopeGraph::ErasePointsAt(VoGraphEditor& editor, int fromColumn, int t
     isErasing_ = true;
     const VoEnvelopeView view = CreateView(editor);
     const int radius = view.ScalePixels(kPenRadius);
+    const VoRange columns = {std::min(fromColumn, toColumn) - radius,
+                             std::max(fromColumn, toColumn) + radius};
     ApplyEdit(editor, [&] {
-        RemovePointsBetween(view, std::min(fromColumn, toColumn) - radius,
-                            std::max(fromColumn, toColumn) + radius);
+        RemovePointsIf([&](int i) { return columns.Contains(VoGetNearestPixel(view.GetPointPixel(i)).x); });
     });
 }
 

@@ -317,27 +317,33 @@ TEST_F(EnvelopeGraph, DrawsAndErasesPointsWithControl) {
 }
 
 TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
-    const auto draw = [&](VoPoint position, VoPoint step, int distance) {
+    // Draws a curve by repeating the mouse moves in `steps`. Returns the number of drawn points.
+    const auto draw = [&](VoPoint position, const std::vector<VoPoint>& steps, int repetitions) {
         SetPoints({{0, 0}, {1, 1}});
         std::vector<VoPoint> path = {position};
-        while (distance-- > 0)
-            path.push_back(path.back() + step);
+        while (repetitions-- > 0)
+            for (const VoPoint step : steps)
+                path.push_back(path.back() + step);
         user.Drag(path, kVoControlHeld);
-        return graph->GetData().points.size() - 2; // the number of drawn points
+        return graph->GetData().points.size() - 2;
     };
-    const std::size_t count = draw(ToScreen(0.2, 0.1), {1, -1}, 41);
+    const std::size_t count = draw(ToScreen(0.2, 0.1), {{1, -1}}, 41);
     EXPECT_EQ(count, 11U) << "a point every four pixels";
     for (std::size_t i = 1; i <= count; ++i)
         EXPECT_NEAR((GetPoint(i).x - 0.2) * 199, (GetPoint(i).y - 0.1) * 99, 1) << "pixels of point " << i;
     EXPECT_NEAR((GetPoint(count).x - 0.2) * 199, 41, 1) << "the curve must end at the mouse";
+    for (const int direction : {1, -1})
+        EXPECT_EQ(draw(ToScreen(0.5, 0.1), {{2 * direction, 0}, {0, -1}, {-direction, 0}}, 41), 11U)
+            << "vertical moves and small moves back must keep the drawn points";
 
-    EXPECT_NEAR(GetPoint(draw(ToScreen(0.91, 0.5), {1, 0}, 80)).x, 1, 1e-9) << "the curve must reach the end";
-    draw(ToScreen(0.11, 0.5), {-1, 0}, 80);
+    EXPECT_NEAR(GetPoint(draw(ToScreen(0.91, 0.5), {{1, 0}}, 80)).x, 1, 1e-9)
+        << "the curve must reach the end";
+    draw(ToScreen(0.11, 0.5), {{-1, 0}}, 80);
     EXPECT_NEAR(GetPoint(1).x, 0, 1e-9);
     // In a zoomed view, hardly any point is exactly at a whole pixel.
     user.Drag({ToScreen(0.2, 1), ToScreen(0.9, 0)}, kVoAltHeld);
     for (const int direction : {1, -1})
-        EXPECT_EQ(draw(ToScreen(0.5, 0.5), {direction, 0}, 80), 21U);
+        EXPECT_EQ(draw(ToScreen(0.5, 0.5), {{direction, 0}}, 80), 21U);
 }
 
 TEST_F(EnvelopeGraph, DrawsASinglePointWhileTheMouseTrembles) {
