@@ -3,7 +3,8 @@
 function(vo_module folder)
     cmake_parse_arguments(MODULE "" "" "LINK" ${ARGN})
     get_filename_component(name ${folder} NAME)
-    # Emacs marks a changed file with a broken link, whose name begins with a dot.
+    # Ignores names that begin with a dot, because Emacs creates a broken link with such a name for each file
+    # with unsaved changes.
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/[^.]*.cpp)
     if(name STREQUAL "plugins")
         list(FILTER sources EXCLUDE REGEX "/plugins/panels/")

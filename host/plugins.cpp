@@ -128,8 +128,8 @@ VoNoteResult VoRenderNote(VoHostPlugin& instrument, const VoNote& note,
         if (hasEnded)
             return VoNoteResult::kFinished;
     }
-    // A note that is exactly `maxSeconds` long may end a fraction of a frame later, because its position is
-    // rounded. So renders one more frame, which isn't written.
+    // Renders one more frame, which isn't written, to find out whether the note has ended. A note that is
+    // exactly `maxSeconds` long may end a fraction of a frame later, because its position is rounded.
     return renderBlock(1) ? VoNoteResult::kFinished : VoNoteResult::kTimedOut;
 }
 

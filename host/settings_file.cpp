@@ -48,8 +48,9 @@ void ValidateSettings(VoHostPlugin& plugin, const VoString& pluginName, const Vo
             VoFormat("\"{0}\" contains names that are unknown to {1}: {2}. They are ignored. Saved settings "
                      "contain the valid names.",
                      path, pluginName, VoJoinStrings(unknownNames, ", ")));
-    // If the locale has a decimal comma, scripts may write "0,2", which the plug-in reads as 0. The plug-in
-    // also ignores units: "3.4 kHz" becomes 2512 Hz, because frequencies are stored as logarithms.
+    // Warns about decimal commas and units. Scripts may write "0,2" if the locale has a decimal comma, but
+    // the plug-in reads this as 0. The plug-in also ignores units: "3.4 kHz" becomes 2512 Hz, because
+    // frequencies are stored as logarithms.
     for (const VoAttribute& attribute : document.GetAttributes())
         if (attribute.name.StartsWithName("parameter") &&
             attribute.value.ToUTF8().find_first_not_of("0123456789.+-eE ") != std::string::npos)

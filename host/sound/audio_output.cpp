@@ -60,8 +60,8 @@ public:
     }
 
     /// Plays until `Close` is called. Opens the device again when it is lost, for example because the sound
-    /// server has restarted. SDL's own driver for PipeWire, the default of SDL 3, doesn't report a restart of
-    /// PipeWire. The panel then stays silent until the user opens it again.
+    /// server has restarted. But SDL's own driver for PipeWire, which SDL 3 prefers, doesn't report a restart
+    /// of PipeWire. The panel then stays silent until the user closes it and opens it again.
     void Run() {
         bool hasWarned = false;
         for (std::unique_lock guard(mutex_); player_;) {
@@ -95,7 +95,7 @@ public:
         stateChanged_.wait_for(guard, std::chrono::seconds(1), [this] { return hasEnded_; });
     }
 
-    /// Counts the removed output devices, including those that no output uses. Handles the events of SDL.
+    /// Handles an event of SDL. Counts removed output devices, including those that this program doesn't use.
     static int CountRemovals(void* /*data*/, SDL_Event* event) {
         if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture)
             ++removalCount;
@@ -110,7 +110,7 @@ private:
         if (audioUsers++ == 0)
             SDL_AudioInit(nullptr);
         // Updates the list in which SDL 3 looks for the device that SDL_AUDIO_DEVICE_NAME selects. SDL 3
-        // itself adds new devices to the list only with their events, which are turned off.
+        // itself only updates this list when it reports new devices, and these events are turned off.
         SDL_GetNumAudioDevices(0);
         // Enables the mouse events of `VoHostScreen` again, which SDL 3 has disabled.
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
@@ -162,7 +162,7 @@ private:
 
     static inline std::mutex audioMutex; ///< only one thread at a time may open or close devices
     static inline int audioUsers = 0;    ///< the number of outputs between `OpenDevice` and `CloseDevice`
-    static inline std::atomic<int> removalCount = 0; ///< see `CountRemovals`
+    static inline std::atomic<int> removalCount = 0; ///< output devices removed so far
 
     SDL_AudioSpec spec_{};
     VoSampleBuffer block_; ///< rendered by the player, not interleaved yet
@@ -185,7 +185,8 @@ VoHostAudioOutput::VoHostAudioOutput(VoHostPluginPlayer& player) : player_(playe
         // Turns off the events of new devices. Otherwise SDL 3 would list the devices in this thread, and the
         // panel would freeze while the thread of an output waits for a sound server that doesn't respond.
         SDL_EventState(SDL_AUDIODEVICEADDED, SDL_DISABLE);
-        // All outputs share one event watch. When SDL 3 removes a watch, it also forgets all newer ones.
+        // All outputs share one event watch, which is never removed. When SDL 3 removes an event watch, it
+        // also forgets all newer ones.
         SDL_AddEventWatch(Device::CountRemovals, nullptr);
         return true;
     }();

@@ -188,7 +188,7 @@ void VoHostScreen::HandleMouseEvent(const VoX11MouseEvent& event) {
 
 void VoHostScreen::HandleOrDelayMouseEvent(const VoX11MouseEvent& event) {
     const bool isMove = !event.pressed && event.held.size() == heldButtons_.size();
-    // With Ctrl, the user may be drawing a curve, which consists of all positions of the mouse.
+    // With Ctrl, the user may be drawing a curve, which must follow each movement of the mouse.
     const bool mayDraw = (desktop_.GetModifierKeys() & kVoControlHeld) != 0;
     if (isMove && !mayDraw) {
         lastMove_ = event;

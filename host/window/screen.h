@@ -56,8 +56,8 @@ private:
     std::vector<std::unique_ptr<VoHostSystemWindow>> windows_; ///< owners before the windows they own
     ClickCounter clickCounter_;
     std::vector<VoClick> heldButtons_;
-    /// The latest move of the mouse, until it is handled. A busy program skips the earlier moves. Otherwise
-    /// it would continue to follow them long after the user has stopped.
+    /// The latest move of the mouse without Ctrl, until it is handled. A busy program skips the earlier
+    /// moves. Otherwise it would continue to follow them long after the user has stopped.
     std::optional<VoX11MouseEvent> lastMove_;
     std::uint32_t draggedWindowID_ = 0; ///< the window that the window manager drags, or 0
     using Clock = std::chrono::steady_clock;

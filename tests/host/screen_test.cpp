@@ -351,7 +351,7 @@ TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
         wait_for_size 800x1000
         xdotool mousemove --window $panel 100 10 click --repeat 2 --delay 30 1
         wait_for_size 2200x1000
-        # Otherwise some window managers couldn't fit the maximized window to a smaller screen.
+        # With a minimal height, some window managers couldn't fit the maximized window to a smaller screen.
         wait_for 'no minimal height' 'xprop -id $panel WM_NORMAL_HINTS | grep -q "minimum.* by 1\$"'
         xrandr --output screen --mode small
         wait_for_size 2200x600

@@ -5,7 +5,7 @@
 #include <sched.h>
 #include <sys/mount.h>
 
-/// Replaces the system's information about free memory for this process.
+/// Replaces the system's information about free memory for the thread that creates this object.
 class FakeFreeMemory {
 public:
     /// The arguments replace the content of /proc/meminfo and /proc/swaps. Only the root user can do this.

@@ -14,8 +14,8 @@ bool ReadAll(VoStream& stream, std::array<std::uint8_t, count>& bytes) {
     return stream.ReadUntilFull(std::as_writable_bytes(std::span(bytes))) == count;
 }
 
-/// Moves to the next byte that isn't 0. Gives up after 64 MB, so that an incomplete download full of zeros
-/// isn't read for minutes.
+/// Moves to the next byte that isn't 0. Gives up after 64 MB, because reading all zeros of a large incomplete
+/// download could take long.
 void SkipZeros(VoStream& stream) {
     constexpr int kMaxZeros = 64 << 20;
     std::array<std::byte, 512> block;

@@ -34,8 +34,9 @@ void VoDefaultFree(void* block);
 void* VoDefaultReallocate(void* block, std::size_t size);
 
 /// Throws "Out of memory." if the computer doesn't have `size` bytes of free memory. Call this function
-/// before loading a sound, because the allocation itself succeeds, and Linux ends the program when the memory
-/// is used. Don't call it on the audio thread, because it reads a file.
+/// before you load a sound. Otherwise the allocation would succeed even without enough memory, and Linux
+/// would end the program as soon as it uses the memory. Don't call this function on the audio thread, because
+/// it reads files.
 void VoRequireFreeMemory(std::int64_t size);
 /// Allocates memory on the host's heap. Throws "Out of memory." on failure. Returns null only if `size` is 0.
 void* VoAllocateMemory(std::size_t size);

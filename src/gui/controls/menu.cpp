@@ -180,7 +180,7 @@ void VoMenu::OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& ancho
     const VoRect screen = VoGetWindowManager().GetScreenWorkArea(&corner);
     VoPoint size = GetCurrentSize();
     if (size.y > screen.GetHeight()) {
-        // Wide items may not fit on a small screen, even in several columns. Then the menu scrolls.
+        // The screen isn't wide enough for all columns that the menu needs. So the menu scrolls.
         GetScrollBar().SetVisible(true);
         const int scrollBarWidth =
             GetScrollBar().GetSize().x + GetStyle().GetMetric(VoStyleMetric::kLayoutSpace);

@@ -83,9 +83,10 @@ private:
     /// change event.
     void ApplyEdit(VoGraphEditor& editor, const std::function<void()>& edit);
     void NotifyChanged();
-    // Call the next three functions only through `ApplyEdit`, which then updates the curve. The two functions
-    // that remove points keep at least `minPointCount` points, and all points with a fixed x or y value.
+    // Call `InsertPointAt` and `RemovePointsIf` only through `ApplyEdit`, which then updates the curve.
     void InsertPointAt(VoPointPrecise position);
+    /// Removes the points for which `condition` returns true. But keeps at least `minPointCount` points, and
+    /// all points with a fixed x or y value.
     void RemovePointsIf(const std::function<bool(int index)>& condition);
 
     void SetAllSelected(bool isSelected);
@@ -99,8 +100,8 @@ private:
     bool OnMouseMove(VoGraphEditor& editor, VoPoint point, const VoInputEvent& event);
     bool OnLeftRelease(VoGraphEditor& editor, bool keepsSelection);
     bool OnDoubleClick(VoGraphEditor& editor, VoPoint point);
-    /// Draws a point at the mouse. Removes the points near the mouse, and those that the mouse has passed
-    /// since it was at `previousColumn`.
+    /// Draws a point at the mouse. Removes the other points near the mouse, and the points that the mouse has
+    /// passed since it was at `previousColumn`.
     void DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn);
     /// Removes the points between and near two columns of pixels.
     void ErasePointsAt(VoGraphEditor& editor, int fromColumn, int toColumn);

@@ -196,8 +196,9 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
 
 void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int previousColumn) {
     const VoEnvelopeView view = CreateView(editor);
-    // Divides the columns of pixels into sections, and draws only one point in each section. Because the
-    // division rounds toward zero, the section around `drawingStart_` extends to both sides of it. So a click
+    // Divides the columns of pixels into sections, and keeps only the latest point in each section. So the
+    // drawn points aren't too close together, even if a slow mouse reports every pixel. The section around
+    // `drawingStart_` extends to both sides of it, because the quotient is rounded toward zero. So a click
     // with a trembling hand draws a single point.
     const auto getSection = [&](int column) {
         return (column - drawingStart_) / (view.ScalePixels(kPenRadius) + 1);
@@ -253,7 +254,7 @@ bool VoEnvelopeGraph::OnMouseMove(VoGraphEditor& editor, VoPoint point, const Vo
     if (dragTarget_ != DragTarget::kNone && !event.IsHeld(kVoLeftButtonHeld))
         OnLeftRelease(editor, event.IsHeld(kVoShiftHeld)); // the graph was invisible during the release
     if (dragTarget_ == DragTarget::kNone) {
-        // Outside the visible part of the curve, no points are drawn or erased.
+        // Keeps the mouse position within the graph, so that only visible points are drawn or erased.
         point = lastMousePosition_ = editor.ClampToGraphArea(point);
         if (event.IsHeld(kVoControlHeld) && event.IsHeld(kVoLeftButtonHeld))
             DrawPointsAt(editor, point, previousPosition.x);

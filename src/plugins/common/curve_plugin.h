@@ -20,7 +20,7 @@ public:
         VoPlugin::LoadSettings(settings);
     }
 
-    /// Call this function and the next two under the edit lock.
+    // Call the functions for the curve under the edit lock.
     const VoEnvelopeData& GetCurve() const { return curve_.GetData(); }
     void SetCurve(const VoEnvelopeData& curve) { curve_.SetData(curve); }
     bool HasInitialCurve() const { return curve_.IsInitial(); }

@@ -95,7 +95,7 @@ void VoInstrumentPanel::LoadSelectedFile() {
 }
 
 void VoInstrumentPanel::LoadFile() {
-    ReleaseSound(); // so that its memory is free when the instrument loads the next sound
+    ReleaseSound(); // the instrument may need this memory for the next sound
     EditSettings([this] { instrument_.SetFile(file_); });
     OnSettingsLoaded();
 }

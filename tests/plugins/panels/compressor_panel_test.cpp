@@ -123,7 +123,7 @@ TEST_F(CompressorPanel, KeepsTheDrawnCurveWhileItIsSwitchedOff) {
     user.Drag({GetGraphPosition(0.5, 0.5), GetGraphPosition(0.5, 0.25)});
     const std::initializer_list<VoPointPrecise> drawnCurve = {{0, 0}, {0.5, 0.25}, {1, 0.7349}};
 
-    // Only parameters that change the curve count, and only while the drawn curve is switched off.
+    // Only parameters that describe the curve can replace it, and only while the drawn curve is switched off.
     Set("threshold", 0.6);
     Set("customshape", 0);
     Set("attack", 0.5);
@@ -164,13 +164,13 @@ TEST_F(CompressorPanel, CopiesTheParameterCurveUntilTheUserDraws) {
     ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 1}}); // otherwise, the saved project would contain an old copy
     window.OpenPanel();
     desktop.ProcessEvents();
-    // settings of a plug-in whose panel was never open
+    // Loads the settings of a plug-in whose panel was never open.
     VoHostPlugin other(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
     VoXMLItem settings("settings");
     other.Call(kVoSaveSettings, &settings);
     plugin.Call(kVoLoadSettings, &settings);
     ExpectPoints({{0, 0}, {0.5, 0.6804}, {1, 1}});
-    // A straight line that is in use must survive a comparison, too.
+    // If the initial curve is in use, switching it off must keep it, too.
     settings.SetInteger("parametercustomshape", 1);
     plugin.Call(kVoLoadSettings, &settings);
     Set("customshape", 0);

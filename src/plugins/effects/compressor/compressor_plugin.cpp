@@ -190,7 +190,8 @@ void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
     const bool wasLoaded = parameterCurve_.points.empty() && !HasInitialCurve();
     const bool isUneditedCopy = GetCurve() == parameterCurve_;
     if (wasLoaded || (isInUse && !isUneditedCopy)) {
-        // Keep the drawn curve if the user only switches it off and on, for example to compare the sound.
+        // From now on, only another parameter curve replaces the drawn curve. So the user can switch the
+        // drawn curve off and on, for example to compare the sound.
         parameterCurve_ = std::move(curve);
     } else if (!isInUse && curve != parameterCurve_ && (isUneditedCopy || isPanelOpen())) {
         SetCurve(curve);

@@ -30,9 +30,10 @@ public:
     const SideChain& GetSideChain() const { return sideChain_; }
     void SetSideChain(const SideChain& sideChain) { sideChain_ = sideChain; }
     /// Replaces the drawn curve by a simplified copy of the curve that the parameters describe. The user can
-    /// then edit this copy. Keeps the drawn curve while the compressor uses it, or if the parameters still
-    /// describe the same curve. While no panel is open, replaces only a copy that the user hasn't edited.
-    /// `UpdateParameters` also calls this function.
+    /// then edit this copy. `UpdateParameters` also calls this function. The drawn curve is kept:
+    /// - while the compressor uses it
+    /// - if the parameters still describe the same curve as before, or as in the loaded settings
+    /// - while no panel is open, unless the drawn curve is a copy that the user hasn't edited
     void UpdateDrawnCurveFromParameters();
 
     // Functions for panels. Any thread may call them.
