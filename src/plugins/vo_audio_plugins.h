@@ -189,8 +189,9 @@
 // instrument first copies it to a subfolder of `Samples/Imported`. The list then contains the path of the
 // copy, and the next `kVoSaveSettings` saves this path, too.
 //
-// If a file is missing, or if its sound doesn't fit into the free memory of the computer, the instrument is
-// silent. It tries to load the file again when you load settings or open the panel.
+// If a file is missing, the instrument is silent. The sampler and the scratcher are also silent if the sound
+// doesn't fit into the free memory of the computer. An instrument without a sound tries to load its file
+// again when you load settings or open the panel.
 //
 // EXPORTING SOUND
 // You can render faster than real time, except with the multisampler. It has only the first 2.5 seconds of
