@@ -525,7 +525,7 @@ void VoHostDesktop::SendKeyEvent(VoInputKind kind, std::uint32_t key, bool isRep
                              .isRepeat = isRepeat});
     const VoControl* const newFocus = window ? window->GetFocusedControl() : nullptr;
     if (newFocus && oldFocus != newFocus)
-        VoScrollIntoView(*newFocus, (newFocus->GetOwnRect() + newFocus->GetPositionInWindow()).GetRows());
+        VoScrollIntoView(*newFocus);
 }
 
 void VoHostDesktop::PressKey(std::uint32_t key, bool isRepeat) {

@@ -78,8 +78,7 @@ bool VoScrollingColumnLayout::ConsumesKey(const VoInputEvent& event) {
     if (isPress && !event.isRepeat)
         scrollingKey_ = 0;
     if (isPress && canChangeValue && (isOutOfSight || event.key == scrollingKey_) &&
-        (OnUnhandledEvent(event) ||
-         ScrollIntoView((focused->GetOwnRect() + focused->GetPositionInWindow()).GetRows())))
+        (OnUnhandledEvent(event) || VoScrollIntoView(*focused)))
         scrollingKey_ = event.key;
     return event.IsKeyDown(scrollingKey_) || event.IsKeyUp(scrollingKey_);
 }
@@ -90,4 +89,8 @@ bool VoScrollIntoView(const VoControl& control, VoRange pixelRows) {
             if (auto* const scrollingLayout = dynamic_cast<VoScrollingColumnLayout*>(layout.get()))
                 return scrollingLayout->ScrollIntoView(pixelRows);
     return false;
+}
+
+bool VoScrollIntoView(const VoControl& control) {
+    return VoScrollIntoView(control, (control.GetOwnRect() + control.GetPositionInWindow()).GetRows());
 }

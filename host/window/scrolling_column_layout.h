@@ -47,3 +47,6 @@ private:
 /// Scrolls the control's window so that these pixel rows of the window become visible. Does nothing if the
 /// window can't scroll. Returns whether the contents have moved.
 bool VoScrollIntoView(const VoControl& control, VoRange pixelRows);
+/// Scrolls the control's window so that the whole control becomes visible, or its top if it is too high.
+/// Returns whether the contents have moved.
+bool VoScrollIntoView(const VoControl& control);

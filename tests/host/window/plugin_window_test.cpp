@@ -16,10 +16,18 @@ struct LowScreen : testing::Test {
         library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(1));
         desktop.SetWorkAreas({{0, 0, 1365, 767}});
         window = std::make_unique<VoHostPluginWindow>(plugin, "window");
-        window->GetOptions().autoSaveState = false;
-        window->OpenPanel();
-        window->Show();
+        Open(*window);
+    }
+    void Open(VoHostPluginWindow& panel) {
+        panel.GetOptions().autoSaveState = false;
+        panel.OpenPanel();
+        panel.Show();
         desktop.ProcessEvents();
+    }
+    static std::string Save(VoHostPlugin& savedPlugin) {
+        VoXMLItem settings("settings");
+        savedPlugin.Call(kVoSaveSettings, &settings);
+        return FormatXML(settings);
     }
     void RunScript(const std::string& lines) {
         std::istringstream stream(lines);
@@ -79,16 +87,14 @@ TEST_F(LowScreen, ScrollsAPanelThatIsHigherThanTheScreen) {
 }
 
 TEST_F(LowScreen, DoesNotChangeSlidersWhenItScrolls) {
-    VoXMLItem before("settings"), after("settings");
-    plugin.Call(kVoSaveSettings, &before);
+    const std::string settings = Save(plugin);
     RunScript("move Oscillator1signal 300 100"); // a waveform, which doesn't use the wheel
     for (int i = 0; i < 20; ++i)
         RunScript("wheel -120");
     EXPECT_LT(GetTop("BandPassoscillator1resonance"), 767);
     for (int i = 0; i < 20; ++i)
         RunScript("wheel 120");
-    plugin.Call(kVoSaveSettings, &after);
-    EXPECT_EQ(FormatXML(after), FormatXML(before));
+    EXPECT_EQ(Save(plugin), settings);
 }
 
 TEST_F(LowScreen, DoesNotChangeControlsOutOfSightByKeys) {
@@ -105,17 +111,14 @@ TEST_F(LowScreen, DoesNotChangeControlsOutOfSightByKeys) {
     for (const auto& [name, setFocus, key] : cases) {
         const VoRect& visibleRect = window->Find(name)->GetVisibleRect();
         RunScript(setFocus);
-        VoXMLItem before("settings"), after("settings"), changed("settings");
-        plugin.Call(kVoSaveSettings, &before);
+        const std::string settings = Save(plugin);
         RunScript("key PageDown");
         EXPECT_TRUE(visibleRect.IsEmpty());
         RunScript("key " + key);
         EXPECT_FALSE(visibleRect.IsEmpty()) << "the key scrolls back to the control with the focus";
-        plugin.Call(kVoSaveSettings, &after);
-        EXPECT_EQ(FormatXML(after), FormatXML(before)) << key;
+        EXPECT_EQ(Save(plugin), settings) << key;
         RunScript("key " + key);
-        plugin.Call(kVoSaveSettings, &changed);
-        EXPECT_NE(FormatXML(changed), FormatXML(before)) << key;
+        EXPECT_NE(Save(plugin), settings) << key;
     }
 }
 
@@ -127,11 +130,9 @@ TEST_F(LowScreen, DoesNotChangeAControlOfWhichOnlyTheEdgeIsVisible) {
         scrollBar.SetPosition(position, VoNotify::kYes);
         desktop.ProcessEvents();
     }
-    VoXMLItem before("settings"), after("settings");
-    plugin.Call(kVoSaveSettings, &before);
+    const std::string settings = Save(plugin);
     RunScript("key Space");
-    plugin.Call(kVoSaveSettings, &after);
-    EXPECT_EQ(FormatXML(after), FormatXML(before));
+    EXPECT_EQ(Save(plugin), settings);
     EXPECT_EQ(visibleRect.GetHeight(), height);
 }
 
@@ -140,25 +141,20 @@ TEST_F(LowScreen, ScrollsByPageKeysWhileAListIsOutOfSight) {
                                         "/VoAudioPlugins/SubSampleLibraries/folder");
     VoHostPlugin synthesizer(library.FindEntryFunction("VoSubSampleSynthesizerAudioStreamPluginInterface"));
     VoHostPluginWindow panel(synthesizer, "subsamples");
-    panel.GetOptions().autoSaveState = false;
-    panel.OpenPanel();
-    panel.Show();
-    desktop.ProcessEvents();
+    Open(panel);
     const VoControl& tree = *panel.GetFocusedControl();
     ASSERT_EQ(tree.GetName(), "DirectoryTree");
     const int top = tree.GetPositionInWindow().y;
     RunScript("key Down\nmove panel9"); // selects a folder, and scrolls to the end
     ASSERT_TRUE(tree.GetVisibleRect().IsEmpty());
-    VoXMLItem before("settings"), after("settings");
-    synthesizer.Call(kVoSaveSettings, &before);
+    const std::string settings = Save(synthesizer);
     // The user holds the key, so that it repeats after the list has become visible.
     for (const bool isRepeat : {false, true, true}) {
         desktop.PressKey(kVoKeyPageUp, isRepeat);
         desktop.ProcessEvents();
     }
     EXPECT_EQ(tree.GetPositionInWindow().y, top);
-    synthesizer.Call(kVoSaveSettings, &after);
-    EXPECT_EQ(FormatXML(after), FormatXML(before)) << "the key must not select another folder";
+    EXPECT_EQ(Save(synthesizer), settings) << "the key must not select another folder";
 }
 
 TEST_F(LowScreen, ChangesParametersWithTheirControls) {
@@ -261,19 +257,14 @@ TEST_F(LowScreen, OpensNoLargerThanTheScreen) {
     library.GetWindowSystem().SetDefaultStyle(std::make_unique<VoHostStyle>(2));
     VoHostPlugin tremolo(library.FindEntryFunction("VoTremoloAudioEffectPluginInterface"));
     VoHostPluginWindow panel(tremolo, "tremolo");
-    panel.GetOptions().autoSaveState = false;
-    panel.OpenPanel();
-    panel.Show();
-    desktop.ProcessEvents();
+    Open(panel);
     EXPECT_EQ(desktop.GetWindowRect(panel), VoMakeRectAt({42, 0}, {1280, 768}));
 }
 
 TEST_F(LowScreen, MovesAGrowingPanelBackOntoTheScreen) {
     VoHostPlugin compressor(library.FindEntryFunction("VoCompressorAudioEffectPluginInterface"));
     VoHostPluginWindow panel(compressor, "compressor");
-    panel.GetOptions().autoSaveState = false;
-    panel.OpenPanel();
-    panel.Show();
+    Open(panel);
     panel.SetWindowPosition({100, 768 - panel.GetSize().y});
     desktop.ProcessEvents();
     const VoRect collapsedRect = desktop.GetWindowRect(panel);

@@ -8,8 +8,8 @@ namespace {
 enum Parameter { kDepth, kRate, kParameterCount };
 
 const VoParameterSpec kParameters[] = {
-    VoRealParameter(
-        "depth", "Depth", {0.0, 1.0, 0.4}, VoParameterTextPercent,
+    VoDepthParameter(
+        "depth", 0.4,
         "<name>Depth</name> determines how powerful the effect is, thus this is the ratio between dry and "
         "wet signal."),
     VoRateParameter("<name>Rate</name> determines speed of the autopan low frequency oscillator."),
