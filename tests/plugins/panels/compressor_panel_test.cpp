@@ -159,9 +159,12 @@ TEST_F(CompressorPanel, CopiesTheParameterCurveUntilTheUserDraws) {
     Set("threshold", 0.3);
     Set("customshape", 0);
     ExpectPoints({{0, 0}, {0.3, 0.3}, {1, 1}});
+    Set("ratio", 1.8);
     window.ClosePanel();
+    const VoXMLItem copy = Save(); // with four decimals
+    plugin.Call(kVoLoadSettings, &copy);
     Set("threshold", 0.4);
-    ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 1}}); // otherwise, the saved project would contain an old copy
+    ExpectPoints({{0, 0}, {0.4, 0.4}, {1, 0.6657}}); // otherwise, the saved project would contain an old copy
     window.OpenPanel();
     desktop.ProcessEvents();
     // Loads the settings of a plug-in whose panel was never open.

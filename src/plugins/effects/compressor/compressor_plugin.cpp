@@ -188,7 +188,13 @@ void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
     };
     const bool isInUse = UsesDrawnCurve();
     const bool wasLoaded = parameterCurve_.points.empty() && !HasInitialCurve();
-    const bool isUneditedCopy = GetCurve() == parameterCurve_;
+    // Saved settings have four decimals, so a copy that was saved and loaded differs slightly.
+    const bool isUneditedCopy = std::ranges::equal(
+        GetCurve().points, parameterCurve_.points, [](VoEnvelopePoint point, const VoEnvelopePoint& copied) {
+            if (std::hypot(point.x - copied.x, point.y - copied.y) < 0.001)
+                std::tie(point.x, point.y) = std::tie(copied.x, copied.y);
+            return point == copied;
+        });
     if (wasLoaded || (isInUse && !isUneditedCopy)) {
         // From now on, only another parameter curve replaces the drawn curve. So the user can switch the
         // drawn curve off and on, for example to compare the sound.
