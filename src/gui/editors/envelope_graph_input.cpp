@@ -186,6 +186,7 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
     if (notifiesWhileDragging)
         NotifyChanged();
     if (event.IsHeld(kVoControlHeld)) {
+        point = lastMousePosition_ = editor.ClampToGraphArea(point);
         drawingStart_ = point.x;
         DrawPointsAt(editor, point, point.x);
         return true;
@@ -206,6 +207,10 @@ void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int pre
     const int section = getSection(point.x), previousSection = getSection(previousColumn);
     const VoRange passedSections = {std::min(section, previousSection) + 1,
                                     std::max(section, previousSection) - 1};
+    // A line that starts at an end of the graph must include this end.
+    const VoRect& area = editor.GetGraphArea();
+    if (section == 0 && (drawingStart_ == area.left || drawingStart_ == area.right))
+        point.x = drawingStart_;
     ApplyEdit(editor, [&] {
         RemovePointsIf([&](int i) {
             const int pointSection = getSection(VoGetNearestPixel(view.GetPointPixel(i)).x);
