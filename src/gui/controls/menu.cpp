@@ -184,7 +184,9 @@ void VoMenu::OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& ancho
         GetScrollBar().SetVisible(true);
         const int scrollBarWidth =
             GetScrollBar().GetSize().x + GetStyle().GetMetric(VoStyleMetric::kLayoutSpace);
-        size = {std::min(size.x + scrollBarWidth, screen.GetWidth()), screen.GetHeight()};
+        // Shows only whole rows. If the mouse selected a row that is cut off, the menu would scroll under it.
+        const int hiddenRows = (size.y - screen.GetHeight() + GetItemHeight() - 1) / GetItemHeight();
+        size = {std::min(size.x + scrollBarWidth, screen.GetWidth()), size.y - hiddenRows * GetItemHeight()};
     }
     SetWindowRect(anchor.IsEmpty() ? VoMoveInto(VoMakeRectAt(corner, size), screen)
                                    : VoComputePopupRect(anchor, size, axis, screen));

@@ -134,7 +134,7 @@ TEST_F(MenuTest, StaysOnItsScreen) {
     EXPECT_EQ(menu.GetColumnCount(), 3);
     EXPECT_EQ(point.GetHeight(), 480);
 
-    desktop.SetWorkAreas({{0, 0, 99, 599}});
+    desktop.SetWorkAreas({{0, 0, 99, 609}});
     menu.Find("VScrollBar")->SetSize({10, 0}); // the style of the tests has no width for it
     EXPECT_EQ(ShowMenu({[&] {
                             point = GetTopWindow();
