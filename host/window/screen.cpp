@@ -157,11 +157,11 @@ bool VoHostScreen::HandleNextInput() {
     return !isClosed_;
 }
 
-int VoHostScreen::ClickCounter::CountPress(VoClick button, VoPoint position, std::uint32_t time) {
+int VoHostScreen::ClickCounter::CountPress(VoClick button, VoPoint position, std::uint32_t time,
+                                           int maxDistance) {
     constexpr std::uint32_t kDoubleClickTime = 500;
-    constexpr int kDoubleClickDistance = 4;
     const bool continuesSeries = button == lastButton && time - lastTime <= kDoubleClickTime &&
-                                 VoIsNear(position, lastPosition, kDoubleClickDistance);
+                                 VoIsNear(position, lastPosition, maxDistance);
     count = continuesSeries ? count + 1 : 1;
     lastButton = button;
     lastPosition = position;
@@ -182,8 +182,11 @@ void VoHostScreen::HandleMouseEvent(const VoX11MouseEvent& event) {
     if (!event.pressed)
         return;
     heldButtons_.push_back(*event.pressed);
+    // Two taps of a finger are farther apart than two clicks of a mouse.
+    const int distance = VoIsX11TouchScreenUsed((*windowUnderMouse)->GetSDLWindow()) ? 8 : 4;
     desktop_.PressButton(*event.pressed,
-                         clickCounter_.CountPress(*event.pressed, desktop_.GetMousePosition(), event.time));
+                         clickCounter_.CountPress(*event.pressed, desktop_.GetMousePosition(), event.time,
+                                                  static_cast<int>(distance * GetScale())));
 }
 
 void VoHostScreen::HandleOrDelayMouseEvent(const VoX11MouseEvent& event) {

@@ -21,14 +21,14 @@ public:
     bool HandleNextInput() override;
 
 private:
-    /// Counts quick presses of one button at the same position.
+    /// Counts quick presses of one button at almost the same position.
     struct ClickCounter {
         VoClick lastButton = VoClick::kLeft;
         VoPoint lastPosition;
         std::uint32_t lastTime = 0; ///< milliseconds
         int count = 0;
 
-        int CountPress(VoClick button, VoPoint position, std::uint32_t time);
+        int CountPress(VoClick button, VoPoint position, std::uint32_t time, int maxDistance);
     };
 
     VoHostSystemWindow* FindSystemWindow(const VoControl* control) const;

@@ -208,6 +208,17 @@ void VoDisableTouchEvents(SDL_Window& window) {
     XISelectEvents(handle.display, handle.window, &none, 1);
 }
 
+bool VoIsX11TouchScreenUsed(SDL_Window& window) {
+    int count = 0;
+    const std::unique_ptr<XIDeviceInfo, void (*)(XIDeviceInfo*)> mouse(
+        XIQueryDevice(X11Window(window).display, XIAllMasterDevices, &count), XIFreeDeviceInfo);
+    // The mouse has the classes of the device that moved it last. It also keeps the touch class of a touch
+    // screen that was used earlier.
+    return mouse && std::any_of(mouse->classes, mouse->classes + mouse->num_classes, [&](const auto* item) {
+               return item->type == XITouchClass && item->sourceid == mouse->classes[0]->sourceid;
+           });
+}
+
 void VoSetX11WindowOwner(SDL_Window& window, SDL_Window& owner) {
     const X11Window handle(window);
     XSetTransientForHint(handle.display, handle.window, X11Window(owner).window);

@@ -42,6 +42,8 @@ VoPoint VoGetX11WindowPosition(SDL_Window& window);
 /// Turns off SDL's touch events for the window. The X server then converts touches to mouse events, which the
 /// window manager understands as well.
 void VoDisableTouchEvents(SDL_Window& window);
+/// Returns whether the latest mouse event was a touch that the X server has converted.
+bool VoIsX11TouchScreenUsed(SDL_Window& window);
 /// Keeps the window above its owner. Call this function before the window is shown. SDL's own function isn't
 /// used, because SDL 3 would also block all input to the owner.
 void VoSetX11WindowOwner(SDL_Window& window, SDL_Window& owner);
