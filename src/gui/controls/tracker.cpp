@@ -134,7 +134,8 @@ void VoTracker::StartFineDrag(const VoInputEvent& event) {
 /// Called while the mouse moves after a press on the displayed text. Starts to drag the value relative to its
 /// current position. Returns false until the mouse has moved far enough.
 bool VoTracker::StartRelativeDrag(const VoInputEvent& event, RangeEnd end) {
-    if (!GetEndValue(end) || VoIsNear(event.point, pressPoint_, kVoMaxClickDistance))
+    constexpr int kMaxTapMovement = 5; // a finger moves further during a tap than a mouse during a click
+    if (!GetEndValue(end) || VoIsNear(event.point, pressPoint_, ScaleWidth(kMaxTapMovement)))
         return false;
     dragMode_ = DragMode::kValue;
     relativeDragStart_ = GetEndValue(end)->GetNormalized();

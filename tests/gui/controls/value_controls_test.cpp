@@ -162,11 +162,11 @@ TEST_F(ValueControls, SlidersMoveByTheDraggedDistanceWithShift) {
         VoClick button;
         int low, high, dialogs;
     } cases[] = {
-        {"the lower end moves by the dragged distance", {85, 10}, VoClick::kLeft, 15, 60, 0},
-        {"the drag continues outside of the slider", {105, 10}, VoClick::kLeft, 40, 60, 0},
-        {"the right button moves the upper end", {70, 10}, VoClick::kRight, 40, 50, 0},
-        {"a drag without a distance isn't a click", {80, 14}, VoClick::kLeft, 40, 50, 0},
-        {"a click opens the dialog", {83, 7}, VoClick::kLeft, 40, 50, 1},
+        {"the lower end moves by the dragged distance", {86, 10}, VoClick::kLeft, 16, 60, 0},
+        {"the drag continues outside of the slider", {105, 10}, VoClick::kLeft, 41, 60, 0},
+        {"the right button moves the upper end", {70, 10}, VoClick::kRight, 41, 50, 0},
+        {"a drag without a distance isn't a click", {80, 16}, VoClick::kLeft, 41, 50, 0},
+        {"a tap with a trembling finger opens the dialog", {85, 5}, VoClick::kLeft, 41, 50, 1},
     };
     for (const auto& [what, to, button, lowest, highest, opened] : cases) {
         user.Drag({{80, 10}, to, to}, kVoShiftHeld, button);
