@@ -32,7 +32,7 @@ SDL_Window* CreateSDLWindow(const VoRect& rectangle, bool isMenu, bool isOwned) 
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
                                        const VoHostSystemWindow* owner)
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu),
-      screenHeight_(VoGetControlScreenWorkArea(&control).GetHeight()) {
+      screen_(VoGetControlScreenWorkArea(&control)) {
     requestedRect_ = desktop.GetRestoredRect(control);
     window_ = CreateSDLWindow(requestedRect_, isMenu_, owner != nullptr);
     VoDisableTouchEvents(*window_);
@@ -121,10 +121,10 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
     desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
 }
 
-/// Adapts the height of the window if its screen has another height than before, because the user has moved
-/// the window or changed the monitor. On a smaller screen, long contents get a scroll bar
-/// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
-/// another size also moves onto the screen completely.
+/// Adapts the height of the window if the user has moved it to another screen or changed the monitor. On a
+/// smaller screen, long contents get a scroll bar (`VoScrollingColumnLayout`). On a larger one, the window
+/// grows until its contents fit. A window that gets another size also moves onto the screen completely. So
+/// does a modal dialog, because the user must be able to close it.
 void VoHostSystemWindow::FitToChangedScreen() {
     // The time that the window manager needs to end a drag or to arrange its windows on a changed screen. If
     // the host resized a window earlier, some window managers would ignore the new size, and KWin would no
@@ -134,7 +134,7 @@ void VoHostSystemWindow::FitToChangedScreen() {
         return;
     const VoRect screen = VoGetControlScreenWorkArea(control_);
     const auto now = std::chrono::steady_clock::now();
-    if (std::exchange(screenHeight_, screen.GetHeight()) != screen.GetHeight()) {
+    if (std::exchange(screen_, screen) != screen) {
         screenChangeTime_ = now;
         // Reduces the minimal height at once, so that the window manager can fit the window to a smaller
         // screen itself.
@@ -151,7 +151,7 @@ void VoHostSystemWindow::FitToChangedScreen() {
     const VoRect rectangle = desktop_.GetRestoredRect(*control_);
     const VoPoint size = {std::min(rectangle.GetWidth(), screen.GetWidth()),
                           std::min(rectangle.GetHeight(), screen.GetHeight())};
-    if (size != oldSize)
+    if (size != oldSize || control_->IsModal())
         control_->SetWindowRect(VoMoveInto(VoMakeRectAt({rectangle.left, rectangle.top}, size), screen));
 }
 

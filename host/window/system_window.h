@@ -46,8 +46,8 @@ private:
     bool isMaximized_ = false;
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
-    int screenHeight_; ///< height of the screen's work area
-    /// The time when `screenHeight_` changed, or when the user last held the mouse button after the change.
+    VoRect screen_; ///< the screen's work area
+    /// The time when `screen_` changed, or when the user last held the mouse button after the change.
     /// Empty if the window has already been adapted to this height.
     std::optional<std::chrono::steady_clock::time_point> screenChangeTime_;
     VoString caption_;

@@ -323,7 +323,8 @@ TEST_F(Screen, SavesSettingsWhenTheTerminalOrTheServerEnds) {
 TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
     if (!AreInstalled("xrandr xprop"))
         GTEST_SKIP() << "needs xrandr and xprop";
-    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form"><edit/></window>)");
+    WriteWholeFile(folder_ / "window.xml", R"(<window id="form" caption="Form">
+                                                <vertical><tracker><value type="int"/></tracker></vertical></window>)");
     const int status = RunUserScript(R"bash(
         xrandr --newmode small 0 2200 0 0 0 600 0 0 0
         xrandr --addmode screen small
@@ -338,6 +339,17 @@ TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
             xrandr --output screen --mode 2200x1000
             wait_for_size 800x1000
         done
+        # A dialog must not stay below the lower edge of a smaller screen, because it blocks the other windows.
+        measure $window
+        xdotool windowactivate --sync $window mousemove $((X + WIDTH - 18)) $((Y + 45)) click 1
+        await 3
+        dialog=$(list | grep -vx -e $window -e $panel)
+        xdotool windowmove --sync $dialog 100 850
+        xrandr --output screen --mode small
+        wait_for 'the dialog on the screen' 'measure $dialog; [ $((Y + HEIGHT)) -le 600 ]'
+        xrandr --output screen --mode 2200x1000
+        escape 2
+        wait_for_size 800x1000
         # Some window managers ignore a new size while the user drags a window.
         xdotool mousemove 5 5 mousedown 1
         xrandr --output screen --mode small
