@@ -76,9 +76,11 @@ bool WaitForInput(const VoSystemFile& pipe, bool mayHaveEnded) {
         const Clock::time_point pollStart = Clock::now();
         const bool hasInput = ::poll(&pollRequest, 1, mayHaveEnded ? kEndTimeout : kPollInterval) > 0;
         const Clock::duration timeSinceLastPoll = pollStart - std::exchange(lastPollEnd, Clock::now());
+        // `poll` only takes longer than its timeout if this program was stopped, for example with Ctrl-Z.
         if (isStopRequested)
             countedTime +=
-                lastPollEnd - pollStart + std::min<Clock::duration>(timeSinceLastPoll, kMaxCountedDelay);
+                std::min<Clock::duration>(lastPollEnd - pollStart, std::chrono::milliseconds(kPollInterval)) +
+                std::min<Clock::duration>(timeSinceLastPoll, kMaxCountedDelay);
         if (hasInput && soundStart == SoundStart::kNone) {
             soundStart = lastSignal == 0 ? SoundStart::kBeforeSignal : SoundStart::kAfterSignal;
             countedTime = {}; // the new time limit begins now

@@ -163,9 +163,11 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         {"cat live.wav", "kill -HUP $host $recorder", 0, true},
         {endlessRecorder, waitForTake + "kill -HUP $host", 0, false},
         {endlessRecorder, waitForTake + "kill -INT $host; sleep 0.3; kill $host", 0, false},
-        // The sender still has some data when the signal arrives. This data must be in the recording, too.
+        // The sender still has some data when the signal arrives. This data must be in the recording, too,
+        // even if the program had been stopped with Ctrl-Z before.
         {"head -c 700000 live.wav; until test -e ended; do sleep 0.01; done; tail -c +700001 live.wav; exit",
-         waitForTake + "kill $host; : >ended", 0, true},
+         waitForTake + "sleep 0.2; kill -STOP $host; sleep 1.1; kill $host; kill -CONT $host; : >ended", 0,
+         true},
         // This recording ends without a signal, because its header contains the length.
         {"cat in.wav; printf 'LIST\\4\\0\\0\\0abcd'", ":", 0, true},
         // The header declares more sound than the sender sends, which is an error. The signal must then
