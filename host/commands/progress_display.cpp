@@ -29,11 +29,14 @@ bool ShouldShowProgress() {
     return ::isatty(STDERR_FILENO) != 0 && !isPiped;
 }
 
-/// Returns false if the user has stopped the terminal with Ctrl-S. Writing would then block the program,
-/// which may be recording.
+/// Returns false in two cases:
+/// - The program runs in the background, and the user may be typing another command.
+/// - The user has stopped the terminal with Ctrl-S. Writing would then block the program, which may be
+///   recording.
 bool CanWriteToTerminal() {
     pollfd terminal{STDERR_FILENO, POLLOUT, 0};
-    return ::poll(&terminal, 1, 0) > 0;
+    const pid_t foregroundGroup = ::tcgetpgrp(STDERR_FILENO); // -1 for programs that "su" starts
+    return (foregroundGroup == -1 || foregroundGroup == ::getpgrp()) && ::poll(&terminal, 1, 0) > 0;
 }
 
 } // namespace
