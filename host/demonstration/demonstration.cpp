@@ -53,6 +53,8 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
         });
         note.velocity += 0.08;
     }
+    // The last notes are still ringing at the end.
+    melody.Fade(melody.GetLength() - kMelodySampleRate / 2, 1, melody.GetLength(), 0);
     constexpr float kMaxPeak = 0.8f;
     if (melody.ComputePeak() > kMaxPeak)
         melody.ScaleToLevel(kMaxPeak);
