@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <memory>
 #include <string>
 #include <thread>
@@ -133,7 +134,8 @@ TEST(Event, ForwardsNotificationsAndCancelsThoseOfDestroyedSenders) {
 }
 
 TEST(Event, DeliversManyRecordsInLinearTime) {
-    constexpr int kRecords = 200'000; // with quadratic time, this would take minutes
+    constexpr int kRecords = 1'000'000; // with quadratic time, this would take minutes
+    const auto start = std::chrono::steady_clock::now();
     VoEventTarget dispatcher, listener;
     VoEvent<Params> event;
     int sum = 0;
@@ -142,6 +144,7 @@ TEST(Event, DeliversManyRecordsInLinearTime) {
         event.Fire(dispatcher, {nullptr, 1});
     DeliverAll(dispatcher);
     EXPECT_EQ(sum, kRecords);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
 }
 
 TEST(Event, WorksOnSeveralThreadsAtTheSameTime) {

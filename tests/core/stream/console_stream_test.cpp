@@ -22,8 +22,10 @@ TEST(ConsoleStream, UsesStandardInputAndOutput) {
         EXPECT_TRUE(console.IsEndOfStream());
         console.WriteString(VoString::FromUTF8("\xc3\xa9"));
     }
+    const bool isOutputOpen = ::write(1, "", 0) == 0;
     ::dup2(oldInput, 0);
-    EXPECT_EQ(::dup2(oldOutput, 1), 1) << "it was left open";
+    ::dup2(oldOutput, 1);
+    EXPECT_TRUE(isOutputOpen);
     EXPECT_EQ(read, "one|two|");
     std::array<char, 2> written;
     EXPECT_EQ(::read(output[0], written.data(), 2), 2);

@@ -80,10 +80,9 @@ TEST(MemoryStream, CopiesExternalBytesBeforeAChange) {
     VoMemoryStream stream;
     stream.AttachExternal(ToBytes(foreign));
     EXPECT_EQ(stream.GetBytes().data(), ToBytes(foreign).data());
-    stream.Seek(3);
     stream.Write(ToBytes("d"));
     EXPECT_EQ(foreign, "abc");
-    EXPECT_EQ(GetStreamText(stream), "abcd");
+    EXPECT_EQ(GetStreamText(stream), "dbc");
 }
 
 TEST(Stream, ReadsLines) {

@@ -117,9 +117,9 @@ TEST(String, SplitsAtASeparator) {
     const struct {
         VoString text;
         const char* parts;
-    } texts[] = {{",a,,b,", "a||b"}, {",,,", ""}, {"", ""}, {"a", "a"}};
+    } texts[] = {{",a,,b,", "0|a||b"}, {",,,", "0"}, {"", "0"}, {"a", "0|a"}};
     for (const auto& [text, parts] : texts) {
-        VoStringList list;
+        VoStringList list = {"0"};
         VoSplitString(text, u',', list);
         EXPECT_EQ(VoJoinStrings(list, "|").ToUTF8(), parts) << text.ToUTF8();
     }

@@ -136,7 +136,7 @@ TYPED_TEST(CompressionStream, ThrowsUnlessItIsOpen) {
     ExpectError([&] { stream.Close(); }, notFinished, kVoBadData);
     stream.Finish();
     ExpectError([&] { stream.Write({&byte, 1}); }, kNotOpen, kVoNotOpen);
-    stream.Flush(); // flushes the target stream, even after `Finish`
+    stream.Flush(); // allowed even after `Finish`
     stream.Close();
 
     // Destroying an unfinished stream doesn't throw.

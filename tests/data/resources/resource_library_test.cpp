@@ -46,6 +46,7 @@ TEST(ResourceLibrary, FindsResourcesInPlaceAndInACopy) {
         VoMemoryStream libraryBytes = MakeLibraryStream(index, ToBytes(kData));
         VoResourceLibrary inPlace;
         inPlace.LoadFromStream(libraryBytes);
+        EXPECT_EQ(Read(inPlace, "two"), "second");
         VoResourceLibrary copy;
         copy.LoadFromFileStream(libraryBytes);
         libraryBytes.Clear();

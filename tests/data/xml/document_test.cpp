@@ -258,9 +258,10 @@ TEST(XMLDocument, RejectsHugeDocuments) {
 
 // Documents are read in blocks, which may end at any character.
 TEST(XMLDocument, ReadsTheSameWhereverABlockEnds) {
-    const std::string end = "<b c=\"d e\" h='i j' k='l><![CDATA[f/>]]>g<!-- -- --></b></a>";
+    const std::string end = "<bb cc=\"dd e\" h='i j' k='l><![CDATA[f/>]]>gg<!-- -- --></bb></a>";
     for (std::size_t length = 4096 - end.size(); length < 4096; ++length)
-        EXPECT_EQ(LoadAndDescribe("<a>" + std::string(length, ' ') + end), "a{b[c=d e][h=i j][k='l]'f/> g'}");
+        EXPECT_EQ(LoadAndDescribe("<a>" + std::string(length, ' ') + end),
+                  "a{bb[cc=dd e][h=i j][k='l]'f/> gg'}");
 }
 
 TEST(XMLDocument, WritesBothLayouts) {

@@ -2,6 +2,7 @@
 #include "support/expect_error.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace {
 
@@ -56,7 +57,8 @@ TEST(XMLItem, CachesItsLastResultUntilTheNextSearchOrChange) {
                                 "not succeed.";
     ExpectError([&] { item.GetCachedAttribute(); }, noAttribute);
     ExpectError([&] { item.GetCachedSubItem(); }, noChild);
-    EXPECT_FALSE(item.HasAttribute("gain"));
+    item.SetAttribute("gain", "1");
+    EXPECT_TRUE(item.HasAttribute("gain") && !item.HasAttribute("volume"));
     ExpectError([&] { item.GetCachedAttribute(); }, noAttribute);
 }
 
@@ -126,10 +128,12 @@ TEST(XMLItem, StripsManyPrefixesAtOnce) {
     EXPECT_EQ(Describe(old), "<x> <lpx> <y> <lpy> <Point> ");
 
     // Comparing each child with all others would take minutes.
+    const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 200'000; ++i)
         node.AppendSubItem("lpPoint");
     node.StripNamePrefix("lp");
     EXPECT_EQ(node.GetSubItems().size(), 5U);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
 }
 
 // The host may read and delete its trees after the library has been unloaded.
@@ -137,6 +141,7 @@ TEST(XMLItem, HoldsNoLiterals) {
     VoXMLItem item("root");
     item.SetAttribute("name", "value");
     item.SetAttribute("name", "");
+    item.SetAttribute("new", "value");
     VoXMLItem& child = item.AppendSubItem("child");
     item.SetText("");
 
@@ -147,6 +152,7 @@ TEST(XMLItem, HoldsNoLiterals) {
     ASSERT_TRUE(isLiteral("literal"));
     for (const VoString& text :
          {std::cref(item.GetName()), std::cref(item.GetText()), std::cref(item.GetAttributes()[0].name),
-          std::cref(item.GetAttributes()[0].value), std::cref(child.GetName()), std::cref(child.GetText())})
+          std::cref(item.GetAttributes()[0].value), std::cref(item.GetAttributes()[1].value),
+          std::cref(child.GetName()), std::cref(child.GetText())})
         EXPECT_FALSE(isLiteral(text)) << text.ToUTF8();
 }
