@@ -122,15 +122,14 @@ TEST(SignalGenerator, ReplacesTheWaveAtomically) {
     generator.lock = &lock;
     const VoWavetable triangle = generator.wave;
     const VoWavetable rectangle = MakeGenerator(11.0).wave;
-    std::thread editor([&] {
-        for (int i = 0; i < 200; ++i) {
-            generator.position = i % 2 ? 1.0 : 11.0;
-            generator.Rebuild();
+    const std::jthread reader([&](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            const VoScopedLock block(lock);
+            ASSERT_TRUE(generator.wave.table == triangle.table || generator.wave.table == rectangle.table);
         }
     });
-    for (int i = 0; i < 200; ++i) {
-        const VoScopedLock block(lock);
-        EXPECT_TRUE(generator.wave.table == triangle.table || generator.wave.table == rectangle.table);
+    for (int i = 0; i < 1000; ++i) {
+        generator.position = i % 2 ? 1.0 : 11.0;
+        generator.Rebuild();
     }
-    editor.join();
 }

@@ -131,8 +131,10 @@ TEST(EnvelopeComputer, RoundsCorners) {
     EXPECT_DOUBLE_EQ(round.ValueAt(0.375), 0.75);
     EXPECT_DOUBLE_EQ(round.ValueAt(0.5), 0.875);
     EXPECT_DOUBLE_EQ(round.ValueAt(0.3), 0.6);
+    data.points[1].flags = 0;
+    data.points[1].smoothX2 = 0.25; // the two types only differ if the rounded area isn't symmetric
     data.points[1].smoothingType = VoEnvelopeSmoothingType::kMode2;
-    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).ValueAt(0.5), 0.875);
+    EXPECT_DOUBLE_EQ(VoEnvelopeComputer(data).ValueAt(0.46875), 0.90625);
 }
 
 TEST(EnvelopeComputer, DoesNotDependOnTheLengthOfTheSound) {
@@ -216,6 +218,7 @@ TEST(EnvelopeComputer, CurvesNextToJumpsDoNotOvershoot) {
                                      {.x = 0.5, .y = 0.5, .smoothX1 = 0.5, .type = Type::kSmooth1},
                                      {.x = 1.0, .y = 1.0}});
     data.Normalize();
+    data.yMax = 100.0; // otherwise, the range would limit the curve
     const VoEnvelopeComputer jump(data);
     EXPECT_LE(FindMaxMagnitude(jump, 0.0, 1.0), 1.0);
     EXPECT_NEAR(jump.ValueAt(0.4999999), 0.0, 1e-6);
@@ -223,11 +226,10 @@ TEST(EnvelopeComputer, CurvesNextToJumpsDoNotOvershoot) {
 
     // The first segment is vertical at its end. The smooth segment after it can't continue this slope.
     for (const Type type : {Type::kMode3, Type::kFree1}) {
-        const VoEnvelopeComputer upright(
-            MakeCurve({{.x = 0.0, .y = 0.0, .cx = 1.0, .c = type == Type::kFree1 ? -1.0 : 1.0, .type = type},
+        data.points = {{.x = 0.0, .y = 0.0, .cx = 1.0, .c = type == Type::kFree1 ? -1.0 : 1.0, .type = type},
                        {.x = 0.5, .y = 1.0, .smoothX1 = 0.01, .type = Type::kSmooth1},
-                       {.x = 1.0, .y = 0.5}}));
-        EXPECT_LE(FindMaxMagnitude(upright, 0.0, 1.0), 1.1);
+                       {.x = 1.0, .y = 0.5}};
+        EXPECT_LE(FindMaxMagnitude(VoEnvelopeComputer(data), 0.0, 1.0), 1.1);
     }
 }
 

@@ -40,7 +40,8 @@ TEST(GeneratorSettings, RootReportsChangesOfAllObjects) {
     tree.mixer.SubscribeChanged({&listener, [&changes](VoOnNotifyParams&) { ++changes; }});
     tree.mixer.changed.CallHandlersNow({});
     tree.oscillator.changed.CallHandlersNow({});
-    EXPECT_EQ(changes, 2);
+    tree.noise.changed.CallHandlersNow({});
+    EXPECT_EQ(changes, 3);
 }
 
 TEST(GeneratorSettings, AreRestored) {

@@ -31,6 +31,7 @@ TEST(ParameterText, ParsesItsOwnOutput) {
             parameter.SetReal(std::lerp(from, to, i / 20000.0));
             text(parameter, text(parameter, ""));
             const VoString shown = text(parameter, "");
+            parameter.SetReal(to + 1.0);
             text(parameter, shown);
             ASSERT_EQ(text(parameter, "").ToUTF8(), shown.ToUTF8());
         }

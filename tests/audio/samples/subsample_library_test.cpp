@@ -135,6 +135,7 @@ TEST(SubSampleGenerator, BlendsSubsamplesAndSpreadsChannels) {
 
 TEST(SubSampleGenerator, RendersSilenceWithoutValidSound) {
     VoSampleBuffer sound;
+    sound.Allocate(1, 100);
     VoSubSampleGenerator generator;
     generator.Render(*Open(SubSampleFile().GetContent()), sound, 0);
     EXPECT_EQ(sound.GetLength(), 0);
