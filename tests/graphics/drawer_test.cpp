@@ -171,7 +171,7 @@ TEST(Drawer, DrawsNothingWithAnEmptyClipRectangle) {
     for (const VoRect& clip : {VoRect{100, 0, 50, 49}, VoRect{0, 90, 59, 2}, VoRect{10, 10, 5, 5}}) {
         drawer.SetClipRect(clip);
         for (const Drawing& drawing : GetDrawings())
-            drawing.draw(drawer, Mode::kCopy);
+            drawing.draw(drawer, Mode::kAlphablend);
         drawer.SetPixel({7, 7}, VoColor());
         EXPECT_EQ(drawer.GetPixel({7, 7}), VoColor(0xff000000));
         EXPECT_EQ(bitmap.GetPenPosition(), (VoPoint{13, -60}));
@@ -188,7 +188,7 @@ TEST(Drawer, DoesntDrawOnIndexedBitmaps) {
     VoDrawerToVoBitmap drawer(bitmap, style);
     drawer.SetClipRect({0, 0, 59, 49});
     for (const Drawing& drawing : GetDrawings())
-        drawing.draw(drawer, Mode::kCopy);
+        drawing.draw(drawer, Mode::kAlphablend);
     drawer.SetPixel({7, 7}, VoColor());
     for (int i = 0; i < 50; ++i)
         EXPECT_EQ(bitmap.GetPixel(i, i), VoColor(0xffffffff));

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <vector>
 
@@ -99,6 +100,9 @@ TEST(PngReader, RejectsDamagedFiles) {
         VoMemoryStream stream = MakeStream(content);
         ExpectError([&] { VoReadPng(stream); }, "Error loading a PNG file.");
     }
+    rusage usage{};
+    ::getrusage(RUSAGE_SELF, &usage);
+    EXPECT_LT(usage.ru_maxrss, 1 << 20) << "kilobytes, although a chunk claims more";
     BrokenStream broken;
     ExpectError([&] { VoReadPng(broken); }, "The disk is gone.");
 }

@@ -112,14 +112,14 @@ TEST(TextLayout, AlignsFontsAndImagesToOneBaseline) {
             static const TestFont large(30);
             static const VoString letter = "a";
             if (index == 1)
-                return {.width = 20, .height = 24};
+                return {.width = 20, .height = 32};
             return VoPlainTextSource(letter, index == 0 ? font : large).GetCharacter(0);
         }
     };
     const MixedText text;
     const VoTextLine line = VoBreakLine(text, 0, 36);
     EXPECT_EQ(line.end, 3);
-    EXPECT_EQ(line.height, 30);
+    EXPECT_EQ(line.height, 32);
     EXPECT_EQ(line.ascent, 28);
 
     VoBitmap bitmap(40, 40);

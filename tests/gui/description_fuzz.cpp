@@ -1,5 +1,5 @@
 #include "host/look/plain_style.h"
-#include "support/random_window.h"
+#include "support/random_document.h"
 
 namespace {
 
@@ -131,25 +131,25 @@ void WriteRandomElement(RandomChoices& choices, std::string& document, int depth
 
 } // namespace
 
-/// Creates a window from a random description, shows it, and loads a random state.
+/// Creates a window from a random description, shows it, and loads its state with random changes.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     VoHostWindowSystem windows;
     windows.SetDefaultStyle(std::make_unique<VoHostPlainStyle>());
     RandomChoices choices({data, size});
-    std::string description, state;
+    std::string description;
     WriteRandomElement(choices, description, 0);
-    WriteRandomElement(choices, state, 0);
     VoWindow window(nullptr, "window");
     try {
         window.LoadXmlAttributes(ParseXML(description));
         window.GetOptions().autoSaveState = false;
         window.Show();
         windows.GetDesktop().ProcessEvents();
-        window.LoadState(ParseXML(state));
-        windows.GetDesktop().ProcessEvents();
-        VoXMLItem saved;
-        window.SaveState(saved);
-        window.LoadState(saved);
+        VoXMLItem state;
+        window.SaveState(state);
+        state.SetInteger("maximized", choices.PickBelow(2));
+        while (!choices.IsExhausted())
+            MutateDocument(state, kValues, choices);
+        window.LoadState(state);
         windows.GetDesktop().ProcessEvents();
     } catch (const VoException&) {
     }

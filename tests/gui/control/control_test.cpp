@@ -455,7 +455,7 @@ TEST_F(GuiTest, ModalWindowsReturnTheirResultAndBlockTheirOwners) {
     owner->GetClickEvent(VoClick::kLeft).Connect(*owner, [&] { ++clicks; });
     const DesktopActions actions(desktop, {
                                               [&] {
-                                                  user.Click({90, 90});
+                                                  user.Click({50, 50});
                                               },
                                               [&] { questionResult = question->ShowModal(dialog.get()); },
                                               [&] { dialog->EndModal(3); }, // while `question` is still open
@@ -487,7 +487,7 @@ TEST_F(GuiTest, ModalWindowsEndWhenHiddenDestroyedOrAfterAnException) {
         const DesktopActions actions(
             desktop,
             {[&] { EXPECT_EQ(dialog->ShowModal(owner.get()), 0) << "a dialog can't be opened twice"; },
-             ending});
+             ending, [] { ADD_FAILURE() << "the dialog is still open"; }});
         EXPECT_EQ(VoCatchAll("way", 2, [&] { return dialog->ShowModal(owner.get()); }), 2);
         EXPECT_TRUE(!dialog || (!dialog->IsModal() && !dialog->IsWindowVisible()));
         EXPECT_EQ(owner->GetActiveModalWindow(), nullptr);
@@ -555,16 +555,16 @@ TEST_F(GuiTest, WindowsScaleTheirSavedSize) {
     window->GetOptions().autoDetectMinimalSize = false;
     VoXMLItem state("s");
     window->SaveState(state);
-    for (const double scale : {2.5, 1.0}) {
+    for (const double scale : {2.5, 1.0, 2.5}) {
         windows.SetDefaultStyle(std::make_unique<VoHostStyle>(scale));
         window->LoadState(state);
         EXPECT_EQ(window->GetSize(), (VoPoint{static_cast<int>(300 * scale), static_cast<int>(200 * scale)}));
         window->SaveState(state);
     }
     state.RemoveAttribute("windowscale"); // older versions didn't save the scale
-    state.SetInteger("windowsizex", 750);
+    state.SetInteger("windowsizex", 800);
     window->LoadState(state);
-    EXPECT_EQ(window->GetSize().x, 750);
+    EXPECT_EQ(window->GetSize().x, 800);
 }
 
 TEST_F(GuiTest, WindowsRememberTheirState) {

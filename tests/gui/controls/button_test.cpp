@@ -143,10 +143,12 @@ TEST_F(Buttons, CheckBoxesAreToggledByTheirContentTheirLabelAndKeys) {
     EXPECT_TRUE(clickAt({12 + 16, 5})) << "a click beside the text is ignored";
     EXPECT_FALSE(clickAt(label.GetPositionInWindow() + VoPoint{5, 5}));
     box.SetFocus();
-    for (const std::uint32_t key : {kVoKeyEnter, kVoKeySpace})
-        for (const bool isRepeat : {false, true, true, true})
+    for (const std::uint32_t key : {kVoKeyEnter, kVoKeySpace}) {
+        const VoCheckBoxState before = box.GetState();
+        for (const bool isRepeat : {false, true})
             desktop.PressKey(key, isRepeat);
-    EXPECT_EQ(box.GetState(), VoCheckBoxState::kOff) << "each key toggles the box once";
+        EXPECT_NE(box.GetState(), before) << "each key toggles the box once";
+    }
 }
 
 TEST_F(Buttons, CheckBoxesBindTheirStateAndFormGroups) {

@@ -82,8 +82,8 @@ TEST_F(Containers, SplittersResizeTheirCells) {
     splitter.UpdateLayout();
     EXPECT_EQ(splitter.Find("b")->GetRect(), (VoRect{154, 0, 203, 49}));
     for (int width = 204; width > 60; --width)
-        splitter.SetSize({width, 204});
-    splitter.SetSize({204, 204});
+        window->SetSize({width, 204});
+    window->SetSize({204, 204});
     EXPECT_EQ(splitter.Find("b")->GetRect(), (VoRect{154, 0, 203, 49})) << "the dragged size is restored";
     splitter.Remove(*splitter.Find("b"));
     splitter.UpdateLayout();

@@ -203,6 +203,7 @@ TEST_F(Edit, AllowsOnlyMovingAndCopyingIfReadOnly) {
     user.Type("x");
     for (const std::uint32_t key : {kVoKeyDelete, kVoKeyBackspace, kVoKeyEnter})
         user.Press(key);
+    VoClipboard::SetText("other");
     user.Press('V', kVoControlHeld);
     user.Press('A', kVoControlHeld);
     user.Press('C', kVoControlHeld);

@@ -3,6 +3,8 @@
 #include "host/look/host_style.h"
 #include "support/gui_test.h"
 
+#include <ctime>
+
 namespace {
 
 /// A list of 100 x 100 pixels that fills its window. Each row is 16 pixels high.
@@ -205,7 +207,7 @@ TEST_F(ListBoxTest, ChecksItemsWithoutMovingThem) {
     user.Drag({GetDesktopPoint(1) - VoPoint{32, 0}, GetDesktopPoint(2) - VoPoint{32, 0}});
     EXPECT_EQ(list.GetItem(1).checkState, VoCheckBoxState::kOn);
     EXPECT_EQ(GetItemNames(), "0123");
-    for (const bool isRepeat : {false, true, true})
+    for (const bool isRepeat : {false, true})
         desktop.PressKey(kVoKeySpace, isRepeat);
     EXPECT_EQ(list.GetItem(3).checkState, VoCheckBoxState::kOn);
 }
@@ -221,7 +223,9 @@ TEST_F(ListBoxTest, LoadsTheStateOfThousandsOfItemsQuickly) {
     VoXMLItem state("list");
     list.SaveState(state);
     list.SetItemCheck(kCount - 1, VoCheckBoxState::kOff, VoNotify::kNo);
-    list.LoadState(state); // would take seconds if it searched the whole list for each item
+    const std::clock_t start = std::clock();
+    list.LoadState(state);
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << "it must not search the whole list for each item";
     EXPECT_EQ(list.GetItem(kCount - 1).checkState, VoCheckBoxState::kOn);
 }
 

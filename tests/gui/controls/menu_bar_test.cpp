@@ -84,7 +84,7 @@ TEST_F(MenuBarTest, ChoosesTheItemWhereTheButtonIsReleased) {
 }
 
 TEST_F(MenuBarTest, IgnoresSmallMouseMovementsInAClick) {
-    desktop.SetWorkAreas({{0, 0, 1919, 30}}); // no space below the bar, so the menu covers it
+    desktop.SetWorkAreas({{0, 0, 79, 20}}); // no space below or beside the item, so the menu covers it
     MoveMouse(kFile);
     desktop.PressButton(VoClick::kLeft);
     desktop.ProcessEvents();

@@ -26,6 +26,8 @@ protected:
         const int result = menu.ShowModal(window.get());
         return {result, menu.GetChosenCommand()};
     }
+    /// The last action of a test in which the menu must have been closed before.
+    static void FailIfStillOpen() { ADD_FAILURE() << "the menu is still open"; }
     std::function<void()> PressKey(std::uint32_t key) {
         return [this, key] { user.Press(key); };
     }
@@ -43,7 +45,7 @@ constexpr std::pair kCanceled = {2, -1};
 TEST_F(MenuTest, ReturnsTheChosenCommand) {
     EXPECT_EQ(ShowMenu({Click({60, 65})}), std::pair(1, 10));
     EXPECT_EQ(ShowMenu({PressKey(kVoKeyEnter)}), std::pair(1, 10));
-    EXPECT_EQ(ShowMenu({PressKey(kVoKeyEscape)}), kCanceled);
+    EXPECT_EQ(ShowMenu({PressKey(kVoKeyEscape), FailIfStillOpen}), kCanceled);
     EXPECT_EQ(ShowMenu({Click({60, 65 + 16}), PressKey(kVoKeyEscape)}), kCanceled)
         << "disabled items can't be chosen";
     EXPECT_EQ(ShowMenu({}), kCanceled) << "without input, the menu must close";
@@ -70,12 +72,12 @@ TEST_F(MenuTest, OpensAtTheMouseOrBelowItsOwner) {
 }
 
 TEST_F(MenuTest, ClosesByAClickOutside) {
-    EXPECT_EQ(ShowMenu({Click({5, 5})}), kCanceled);
-    EXPECT_EQ(ShowMenu({Click({1500, 900})}), kCanceled);
+    EXPECT_EQ(ShowMenu({Click({5, 5}), FailIfStillOpen}), kCanceled);
+    EXPECT_EQ(ShowMenu({Click({1500, 900}), FailIfStillOpen}), kCanceled);
     EXPECT_EQ(ShowMenu({[&] {
                             desktop.MoveMouse({60, 65 + 32});
                         },
-                        Click({5, 5})}),
+                        Click({5, 5}), FailIfStillOpen}),
               kCanceled)
         << "while a submenu is open";
     EXPECT_EQ(desktop.GetVisibleWindows().size(), 1u);
@@ -102,7 +104,8 @@ TEST_F(MenuTest, OpensSubmenus) {
     EXPECT_EQ(ShowMenu({Click(submenuItem), expectWindowCount(3), PressKey(kVoKeyRight), PressKey(kVoKeyLeft),
                         expectWindowCount(2), PressKey(kVoKeyUp), PressKey(kVoKeyUp), PressKey(kVoKeyEnter)}),
               std::pair(1, 10));
-    EXPECT_EQ(ShowMenu({Click(submenuItem), PressKey(kVoKeyRight), PressKey(kVoKeyEscape)}), kCanceled)
+    EXPECT_EQ(ShowMenu({Click(submenuItem), PressKey(kVoKeyRight), PressKey(kVoKeyEscape), FailIfStillOpen}),
+              kCanceled)
         << "Escape closes all menus";
     EXPECT_EQ(desktop.GetVisibleWindows().size(), 1u);
 }
@@ -173,14 +176,18 @@ TEST_F(MenuTest, IgnoresAMouseThatDoesNotMove) {
     EXPECT_EQ(ShowMenu({[&] {
                             menu.SetWindowPosition({50, 60}), desktop.MoveMouse(first);
                         },
-                        PressKey(kVoKeyUp), PressKey(kVoKeyUp), PressKey(kVoKeyEnter)},
+                        PressKey(kVoKeyRight), PressKey(kVoKeyEnter)},
                        first),
-              std::pair(1, 10))
+              std::pair(1, 20))
         << "the keys must start at the third item";
 }
 
 TEST_F(MenuTest, ClosesIfItsOwnerIsDestroyed) {
-    EXPECT_EQ(ShowMenu({[&] { desktop.MoveMouse({60, 65 + 32}); }, [&] { window = nullptr; }}), kCanceled);
+    EXPECT_EQ(ShowMenu({[&] {
+                            desktop.MoveMouse({60, 65 + 32});
+                        },
+                        [&] { window = nullptr; }, FailIfStillOpen}),
+              kCanceled);
     EXPECT_TRUE(desktop.GetVisibleWindows().empty());
 }
 

@@ -223,8 +223,8 @@ TEST_F(ValueControls, SwitcherMenusStartWithTheCurrentValueSelected) {
 }
 
 TEST_F(ValueControls, ControlsWithoutAValueIgnoreKeys) {
-    window->LoadXmlAttributes(
-        ParseDescription("<w><tracker id='t'/><switcher id='s'><value type='nothing'/></switcher></w>"));
+    window->LoadXmlAttributes(ParseDescription(
+        "<w><tracker id='t' sizex='9' sizey='9'/><switcher id='s'><value type='nothing'/></switcher></w>"));
     window->Show();
     for (const char* name : {"t", "s"}) {
         window->Find(VoString::FromLiteral(name))->SetFocus();

@@ -25,10 +25,12 @@ protected:
         std::istringstream lines(script);
         VoHostScript scriptRunner(desktop, lines, "script");
         scriptRunner.AddCommand("callback", [&](std::istringstream&) { callback(); });
+        scriptRunner.SetFinishHandler([] { ADD_FAILURE() << "the dialog is still open"; });
         desktop.SetInputSource(&scriptRunner);
         const auto result = show();
         desktop.SetInputSource(nullptr);
         scriptRunner.ThrowIfFailed();
+        EXPECT_EQ(lines.peek(), EOF) << "the dialog hasn't opened, or has closed too early";
         EXPECT_EQ(desktop.GetVisibleWindows().size(), 1U);
         return result;
     }
@@ -71,7 +73,7 @@ TEST_F(Dialogs, NeverOpenWithYesUnderTheMouse) {
         desktop.MoveMouse({1900, 5});
         RunScript("callback\nkey Escape", ask, look);
         desktop.MoveMouse(yes);
-        EXPECT_FALSE(RunScript("click\nkey Escape", ask)) << room;
+        EXPECT_FALSE(RunScript("click", ask)) << room;
     }
 }
 

@@ -70,6 +70,9 @@ protected:
             fs::remove(path);
             fs::create_directory(path);
         });
+        const std::size_t windowCount = desktop.GetVisibleWindows().size();
+        scriptRunner.SetFinishHandler(
+            [&] { EXPECT_EQ(desktop.GetVisibleWindows().size(), windowCount) << "a dialog is still open"; });
         desktop.SetInputSource(&scriptRunner);
         const int result = run(scriptRunner);
         desktop.SetInputSource(nullptr);

@@ -33,12 +33,13 @@ protected:
         std::istringstream stream(lines);
         VoHostScript script(desktop, stream, "script");
         script.AddCommand("callback", [&](std::istringstream&) { callback(); });
+        script.SetFinishHandler(
+            [&] { EXPECT_EQ(desktop.GetVisibleWindows().size(), 1U) << "after " << lines; });
         desktop.SetInputSource(&script);
         while (script.HandleNextInput())
             desktop.ProcessEvents();
         desktop.SetInputSource(nullptr);
         script.ThrowIfFailed();
-        EXPECT_EQ(desktop.GetVisibleWindows().size(), 1U) << "after " << lines;
     }
     static std::string GetText(const VoControl& control, const VoString& name) {
         return control.Find(name)->GetDisplayText().ToUTF8();
@@ -189,7 +190,8 @@ TEST_F(ColorTest, AppliesAddsAndDeletesPresets) {
     // Another program removes the first preset while the window is open. The user must still be able to
     // delete the second one.
     RunScript(
-        "move presetbutton\nclick\nmove listbox#1\nclick\ncallback\nmove delete\nclick\nmove \"Yes\"\nclick",
+        "move presetbutton\nclick\nmove listbox#1\nclick\ncallback\nmove delete\nclick\nmove \"Yes\"\nclick\n"
+        "key Escape",
         [&] { WritePresets("<own><note>mine</note><preset value='00FF00'/></own>"); });
     const VoXMLItem remaining = ParseXML(ReadWholeFile(file));
     ASSERT_EQ(remaining.GetSubItems().size(), 1U);
@@ -201,7 +203,7 @@ TEST_F(ColorTest, PresetsAreNeverLost) {
     const std::string broken = "<presets><preset value='FF0000'";
     WriteWholeFile(file, broken);
     const std::string close = "move \"Close\"\nclick\n";
-    RunScript("move presetbutton\nclick\n" + close + "move add\nclick\n" + close);
+    RunScript("move presetbutton\nclick\n" + close + "move add\nclick\n" + close + "key Escape");
     EXPECT_EQ(ReadWholeFile(file), broken);
 
     WritePresets("<own><preset value='FF0000'/></own>");
@@ -210,7 +212,8 @@ TEST_F(ColorTest, PresetsAreNeverLost) {
     namespace fs = std::filesystem;
     const fs::path movedFile = folder / "away";
     RunScript("move presetbutton\nclick\nmove add\ncallback\nclick\n" + close +
-                  "move delete\nclick\nmove \"Yes\"\nclick\n" + close + "move listbox#0\ndoubleclick",
+                  "move delete\nclick\nmove \"Yes\"\nclick\n" + close +
+                  "move listbox#0\ndoubleclick\nkey Escape",
               [&] {
                   fs::rename(file, movedFile);
                   fs::create_directory(file);
