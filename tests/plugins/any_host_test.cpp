@@ -255,7 +255,7 @@ TEST_P(AnyEffect, ParameterChangesDoNotClick) {
                 }
                 curvatureWhileChanging = std::max(curvatureWhileChanging, findMaxCurvature(frequency, kRate));
                 const double after = findMaxCurvature(frequency, kRate);
-                EXPECT_LE(curvatureWhileChanging, 12 * std::max(before, after))
+                EXPECT_LE(curvatureWhileChanging, 3 * std::max(before, after))
                     << parameter.identifier.ToUTF8() << " from " << from << " to " << to << " in " << steps
                     << " steps at " << frequency
                     << " Hz: " << curvatureWhileChanging / std::max(before, after);

@@ -49,12 +49,13 @@ TEST(ParameterTexts, CanBeUsedOnTheCommandLine) {
                      {std::pair{"--set", stored}, {"--text", formatter.GetText(value).ToUTF8()}}) {
                     const std::string assignment = parameter.identifier.ToUTF8() + "=" + text;
                     const char* const arguments[] = {descriptor.shortName, option, assignment.c_str()};
+                    parameter.SetValue(formatter.GetMinimum() + formatter.GetMaximum() - value);
                     testing::internal::CaptureStderr(); // hides the messages about the new values
                     EXPECT_NO_THROW(VoApplySettings(*plugin, VoCommandLine(kCommand, arguments)))
                         << descriptor.shortName << " " << assignment;
                     testing::internal::GetCapturedStderr();
+                    EXPECT_EQ(formatter.GetText(), formatter.GetText(value));
                 }
-                EXPECT_EQ(formatter.GetText(), formatter.GetText(value));
             }
             const std::string beyond = parameter.identifier.ToUTF8() + "=1e300";
             const char* const arguments[] = {descriptor.shortName, "--set", beyond.c_str()};

@@ -144,7 +144,7 @@ TEST_F(Analyzer, NewAverageTimeAlsoAppliesToEarlierSound) {
         }
         return GetGraphHeights();
     };
-    EXPECT_EQ(playWith({0.6, 0.1, 0.3}), playWith({0.3, 0.3, 0.3}));
+    EXPECT_EQ(playWith({0.6, 0.1, 2.0}), playWith({2.0, 2.0, 2.0}));
     Call(kVoUpdateParameters, 1);
     EXPECT_EQ(GetGraphHeights(), silentGraph);
 }

@@ -124,7 +124,8 @@ TEST_F(Compressor, StartsCompressionWithTheCurrentLevel) {
     for (std::size_t i = 0; i < 4800; ++i)
         tone[0][i] = tone[1][i] = static_cast<float>(0.5 * std::sin(0.1 * static_cast<double>(i)));
     const auto compress = [&] {
-        LoadCurrentFormat(R"(parameterratio="10" parameterthreshold="0.1" parameterrelease="1")");
+        LoadCurrentFormat(
+            R"(parameterratio="10" parameterthreshold="0.1" parameterattack="1" parameterrelease="1")");
         return Process(tone, 480)[0][4700];
     };
     LoadCurrentFormat(R"(parameterratio="1")");

@@ -194,7 +194,8 @@ TEST_F(PhaserTest, AppliesTheWaveAndTheFeedback) {
 }
 
 TEST_F(PhaserTest, LevelIsLimitedWithFullFeedback) {
-    Load(R"(<settings parameterrate="1" parameterfeedback="1" shape="14"/>)"); // shape 14 is noise
+    Load(R"(<settings parameterrate="1" parameterfeedback="1" parameterMinFreq="4" parameterMaxFreq="2"
+                      shape="14"/>)"); // shape 14 is noise
     plugin.Call(kVoSetEffectFormat, 1, kRate);
     constexpr int kFrames = 15 * kRate;
     Noise sound(1, kFrames);

@@ -52,7 +52,7 @@ TEST_F(StereoExpander, LeavesMonoAndSurroundSoundUnchanged) {
         plugin.Call(kVoSetEffectFormat, static_cast<int>(channels), 44100);
         Sound sound(channels, MakeImpulse(300));
         if (channels != 2)
-            sound.back() = MakeImpulse(300, 7);
+            sound.front() = MakeImpulse(300, 7);
         EXPECT_EQ(Process(sound, 64), sound) << channels << " channels";
     }
 }

@@ -119,7 +119,7 @@ TEST_F(SubSampleSynthesizer, NotesEndWithoutAClickAfterChangingToALongerSound) {
     Load(R"(<settings filename="long.kdSubSampleLib"/>)");
     EXPECT_EQ(note.Render(sound.GetBlock(1000, length)), 1);
     EXPECT_FALSE(sound.GetBlock(length - 200, 100).IsSilent(0.001F));
-    EXPECT_TRUE(sound.GetBlock(length - 1, 1001).IsSilent(0.01F));
+    EXPECT_TRUE(sound.GetBlock(length - 15, 1015).IsSilent(0.01F));
 }
 
 TEST_F(SubSampleSynthesizer, KeepsItsBandsWhileTheLibraryIsMissing) {

@@ -66,10 +66,12 @@ TEST_F(TremoloPanel, NeverPlaysAnIncompleteWave) {
     plugin.FindParameter("depth")->SetReal(1.0);
     std::atomic<bool> isDone = false;
     std::thread audio([&] {
-        while (!isDone)
-            for (const float sample : Play(plugin))
-                if (!(sample >= -1e-6f && sample <= 1.0f + 1e-6f))
-                    return ADD_FAILURE() << sample << " is negative, or more than twice the input";
+        while (!isDone) {
+            const std::vector<float> sound = Play(plugin); // four periods of the wave
+            for (std::size_t i = 0; i < 12000; ++i)
+                if (std::abs(sound[i] - sound[i + 36000]) > 1e-3f)
+                    return ADD_FAILURE() << "the wave has changed while it was playing";
+        }
     });
     auto& shape = Get<VoTracker>("Shape");
     for (int i = 0; i < 100; ++i) {
