@@ -164,7 +164,7 @@ TEST_F(Program, FinishesALiveRecordingThatIsStopped) {
         {endlessRecorder, waitForTake + "kill -HUP $host", 0, false},
         {endlessRecorder, waitForTake + "kill -INT $host; sleep 0.3; kill $host", 0, false},
         // The sender still has some data when the signal arrives. This data must be in the recording, too,
-        // even if the program had been stopped with Ctrl-Z before.
+        // even if the program is stopped with Ctrl-Z for a while.
         {"head -c 700000 live.wav; until test -e ended; do sleep 0.01; done; tail -c +700001 live.wav; exit",
          waitForTake + "sleep 0.2; kill -STOP $host; sleep 1.1; kill $host; kill -CONT $host; : >ended", 0,
          true},
@@ -554,7 +554,7 @@ TEST_F(Program, PrintsEachChangedParameterOnce) {
 }
 
 TEST_F(Program, PrintsTheHelpOfACommandAndIgnoresFurtherArguments) {
-    EXPECT_EQ(Run("help process Delay >asked; vohost help process >wanted; cmp asked wanted"), 0)
+    EXPECT_EQ(Run("help process Delay >asked; vohost process --help >wanted; cmp asked wanted"), 0)
         << errorOutput_;
 }
 

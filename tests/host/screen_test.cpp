@@ -94,8 +94,9 @@ TEST_F(Screen, ShowsMenusDialogsAndHelpOutsideASmallPanel) {
         left=$X top=$Y right=$((X + WIDTH)) bottom=$((Y + HEIGHT))
         xdotool mousemove $((left + 40)) $((top + 45)) click 1 type 'Hello World'
 
-        # The first of two quick clicks opens the dialog for a value. The dialog must ignore the second click.
-        xdotool mousemove $((right - 18)) $((top + 97)) click --repeat 2 --delay 30 1
+        # The first of two quick clicks opens the dialog for a value. The dialog must ignore the second click,
+        # which is on its "Cancel" button.
+        xdotool mousemove $((right - 18)) $((top + 104)) click --repeat 2 --delay 30 1
         await 2
         measure $(other)
         [ $WIDTH -gt $((right - left)) ]
@@ -464,12 +465,12 @@ TEST_F(Screen, IgnoresOutdatedInputAndTheHorizontalWheel) {
     const int status = RunUserScript(R"bash(
         xdotool mousemove --window $window 60 110 click 7
         kill -STOP $program
+        # The wheel must change the control that was under the mouse.
+        xdotool mousemove --window $window 60 45 click 4 mousemove --window $window 60 110
         # The slider would follow the middle button to 60 if the program handled both moves, because the value
         # can't go below 0.
         xdotool mousemove --window $window 60 45 mousedown 2
         xdotool mousemove_relative 0 60 mousemove_relative -- 0 -60 mouseup 2
-        # The wheel must change the control that was under the mouse.
-        xdotool click 4 mousemove --window $window 60 110
         xdotool keydown Right; sleep 1.5; xdotool keyup Right # the X server repeats the key
         kill -CONT $program
         kill $program)bash");

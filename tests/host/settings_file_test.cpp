@@ -20,17 +20,18 @@ struct SettingsFile : testing::Test {
         plugin.Call(kVoSaveSettings, &settings);
         return FormatXML(settings);
     }
-    /// Returns whether a new plug-in can load the document. If it can't, its settings must stay unchanged.
-    bool TryLoad(const VoPluginDescriptor& descriptor, const std::string& document) {
+    /// Loads the document into a new plug-in. Returns the plug-in's settings, or nothing if it can't load the
+    /// document. Then its settings must stay unchanged.
+    std::optional<std::string> TryLoad(const VoPluginDescriptor& descriptor, const std::string& document) {
         const auto plugin = VoCreatePlugin(library, descriptor);
         const std::string before = Save(*plugin);
         WriteWholeFile(folder / "file.xml", document);
         try {
             VoLoadSettingsFile(*plugin, descriptor.GetName(), ToVoPath(folder / "file.xml"));
-            return true;
+            return Save(*plugin);
         } catch (const VoException&) {
             EXPECT_EQ(Save(*plugin), before);
-            return false;
+            return std::nullopt;
         }
     }
 
@@ -48,7 +49,8 @@ TEST_F(SettingsFile, LoadsSavedSettingsWithAnyRootElement) {
         const auto plugin = VoCreatePlugin(library, descriptor);
         const std::string initial = Save(*plugin);
         RandomizeParameters(*plugin, random);
-        EXPECT_TRUE(TryLoad(descriptor, Save(*plugin)));
+        const std::string saved = Save(*plugin);
+        EXPECT_EQ(TryLoad(descriptor, saved), saved);
         EXPECT_TRUE(TryLoad(descriptor, "<settings/>"));
         EXPECT_TRUE(TryLoad(descriptor, "<Preset plugin=\"" + descriptor.GetName().ToUTF8() + "\"/>"));
 
@@ -69,15 +71,17 @@ TEST_F(SettingsFile, LoadsSavedSettingsWithAnyRootElement) {
 
 TEST_F(SettingsFile, LoadsSettingsOfEarlierVersions) {
     const std::pair<const char*, const char*> cases[] = {
-        {"Tremolo", R"(<settings shape="5"/>)"},
-        {"BandPass", R"(<settings parameterhighres="0.5"/>)"},
+        {"Tremolo", R"(<settings shape="2"/>)"},
+        {"BandPass", R"(<settings parameterhighres="0.3"/>)"},
         {"Equalizer", R"(<Preset parameterhighfreq="3" parameterhighgain="6"/>)"},
         {"MultiSampler", R"(<settings volume0="1"/>)"},
-        {"Synthesizer4NN", R"(<settings envelope1volume="1"/>)"},
+        {"Synthesizer4NN", R"(<settings envelope1volume="0.5"/>)"},
         {"Tremolo", R"(<settings parameterdepth="0.5" parameterrate="1"/>)"}, // saved by Autopan
     };
     for (const auto& [plugin, document] : cases)
-        EXPECT_TRUE(TryLoad(VoFindPlugin(plugin), document)) << document;
+        EXPECT_NE(TryLoad(VoFindPlugin(plugin), document).value(),
+                  TryLoad(VoFindPlugin(plugin), "<settings/>"))
+            << document;
     EXPECT_EQ(std::exchange(warnings, {}), "");
 }
 

@@ -89,13 +89,12 @@ TEST_F(PluginPlayer, PlaysTheWholeFileWhileAnotherProgramWritesIt) {
     song.channels[0].resize(4 * 22050, 0.5F);
     VoWriteWaveFile(path, song);
     VoHostEffectPlayer player(*analyzer, path);
-    const std::jthread writer([&](const std::stop_token& end) {
-        while (!end.stop_requested())
-            std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now());
-    });
     int buffersAfterFirst = 0;
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 100; ++i) {
+        std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now());
         buffersAfterFirst += player.Render(0.5)[0][0] == 0.5F;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // so that the player notices each change
+    }
     EXPECT_GT(buffersAfterFirst, 40) << "the player restarts too often";
 }
 

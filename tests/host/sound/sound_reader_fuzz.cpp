@@ -26,6 +26,7 @@ std::vector<std::string> CreateSoundFiles(const std::string& path) {
     std::vector<std::string> files;
     for (const int format : kFormats) {
         SF_INFO info{0, 44100, 2, format, 0, 0};
+        info.channels = sf_format_check(&info) ? 2 : 1; // libsndfile writes some formats only in mono
         SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
         if (!file)
             continue;
