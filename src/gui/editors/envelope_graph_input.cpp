@@ -187,7 +187,13 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
         NotifyChanged();
     if (event.IsHeld(kVoControlHeld)) {
         point = lastMousePosition_ = editor.ClampToGraphArea(point);
-        drawingStart_ = point.x;
+        // A line that starts at an edge of the graph must include this edge. So its first section (see
+        // `DrawPointsAt`) then contains only the edge.
+        const VoRect& area = editor.GetGraphArea();
+        const int radius = CreateView(editor).ScalePixels(kPenRadius);
+        drawingStart_ = point.x == area.left    ? area.left - radius
+                        : point.x == area.right ? area.right + radius
+                                                : point.x;
         DrawPointsAt(editor, point, point.x);
         return true;
     }
@@ -207,10 +213,6 @@ void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int pre
     const int section = getSection(point.x), previousSection = getSection(previousColumn);
     const VoRange passedSections = {std::min(section, previousSection) + 1,
                                     std::max(section, previousSection) - 1};
-    // A line that starts at an end of the graph must include this end.
-    const VoRect& area = editor.GetGraphArea();
-    if (section == 0 && (drawingStart_ == area.left || drawingStart_ == area.right))
-        point.x = drawingStart_;
     ApplyEdit(editor, [&] {
         RemovePointsIf([&](int i) {
             const int pointSection = getSection(VoGetNearestPixel(view.GetPointPixel(i)).x);

@@ -340,8 +340,9 @@ TEST_F(EnvelopeGraph, DrawsACurveWithASlowMouse) {
         << "the curve must reach the end";
     draw(ToScreen(0.11, 0.5), {{-1, 0}}, 80);
     EXPECT_NEAR(GetPoint(1).x, 0, 1e-9);
-    draw(ToScreen(0, 0.5), {{1, 0}}, 20);
+    draw(ToScreen(0, 0), {{1, -1}}, 20);
     EXPECT_NEAR(GetPoint(1).x, 0, 1e-9);
+    EXPECT_NEAR(GetPoint(1).y, 0, 1e-9) << "a fade-in must start with silence";
     EXPECT_NEAR(GetPoint(draw(ToScreen(1, 0.5) + VoPoint{4, 0}, {{-1, 0}}, 20)).x, 1, 1e-9);
     // In a zoomed view, hardly any point is exactly at a whole pixel.
     user.Drag({ToScreen(0.2, 1), ToScreen(0.9, 0)}, kVoAltHeld);
