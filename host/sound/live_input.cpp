@@ -68,18 +68,19 @@ bool WaitForInput(const VoSystemFile& pipe, bool mayHaveEnded) {
     // `poll` if another thread receives it.
     constexpr int kPollInterval = 100;
     constexpr int kEndTimeout = 500; // ms
+    const int timeout = mayHaveEnded ? kEndTimeout : kPollInterval;
     // The maximum time between two calls of `poll` that is added to `countedTime`. A slow disk can delay the
     // next call, and this delay must not use up the sender's time limit.
     constexpr std::chrono::milliseconds kMaxCountedDelay(2);
     pollfd pollRequest{pipe.GetDescriptor(), POLLIN, 0};
     while (countedTime < GetTimeLimit()) {
         const Clock::time_point pollStart = Clock::now();
-        const bool hasInput = ::poll(&pollRequest, 1, mayHaveEnded ? kEndTimeout : kPollInterval) > 0;
+        const bool hasInput = ::poll(&pollRequest, 1, timeout) > 0;
         const Clock::duration timeSinceLastPoll = pollStart - std::exchange(lastPollEnd, Clock::now());
-        // `poll` only takes longer than its timeout if this program was stopped, for example with Ctrl-Z.
+        // Counts at most the timeout, because `poll` takes longer if the program was stopped with Ctrl-Z.
         if (isStopRequested)
             countedTime +=
-                std::min<Clock::duration>(lastPollEnd - pollStart, std::chrono::milliseconds(kPollInterval)) +
+                std::min<Clock::duration>(lastPollEnd - pollStart, std::chrono::milliseconds(timeout)) +
                 std::min<Clock::duration>(timeSinceLastPoll, kMaxCountedDelay);
         if (hasInput && soundStart == SoundStart::kNone) {
             soundStart = lastSignal == 0 ? SoundStart::kBeforeSignal : SoundStart::kAfterSignal;
