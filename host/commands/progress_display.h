@@ -5,7 +5,7 @@
 #include <optional>
 
 /// A line on the terminal that shows the progress of a command and the remaining time. It appears after one
-/// second and is erased at the end. Without a terminal, nothing is printed.
+/// second and is erased at the end. Without a terminal or in the background, nothing is printed.
 class VoProgressDisplay {
 public:
     /// `totalFrames` is the length of the sound. If it is unknown, only the length of the completed sound is
