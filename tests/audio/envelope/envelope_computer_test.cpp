@@ -218,7 +218,9 @@ TEST(EnvelopeComputer, CurvesNextToJumpsDoNotOvershoot) {
                                      {.x = 0.5, .y = 0.5, .smoothX1 = 0.5, .type = Type::kSmooth1},
                                      {.x = 1.0, .y = 1.0}});
     data.Normalize();
-    data.yMax = 100.0; // otherwise, the range would limit the curve
+    // Values are clamped to the y range. The default range from 0 to 1 would hide overshoots.
+    data.yMin = -100.0;
+    data.yMax = 100.0;
     const VoEnvelopeComputer jump(data);
     EXPECT_LE(FindMaxMagnitude(jump, 0.0, 1.0), 1.0);
     EXPECT_NEAR(jump.ValueAt(0.4999999), 0.0, 1e-6);
