@@ -128,7 +128,7 @@ TEST(SignalGenerator, ReplacesTheWaveAtomically) {
             ASSERT_TRUE(generator.wave.table == triangle.table || generator.wave.table == rectangle.table);
         }
     });
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 5000; ++i) {
         generator.position = i % 2 ? 1.0 : 11.0;
         generator.Rebuild();
     }
