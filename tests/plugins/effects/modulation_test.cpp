@@ -194,8 +194,9 @@ TEST_F(PhaserTest, AppliesTheWaveAndTheFeedback) {
 }
 
 TEST_F(PhaserTest, LevelIsLimitedWithFullFeedback) {
+    // With these settings, the level would rise endlessly if it weren't limited. Shape 14 is noise.
     Load(R"(<settings parameterrate="1" parameterfeedback="1" parameterMinFreq="4" parameterMaxFreq="2"
-                      shape="14"/>)"); // shape 14 is noise
+                      shape="14"/>)");
     plugin.Call(kVoSetEffectFormat, 1, kRate);
     constexpr int kFrames = 15 * kRate;
     Noise sound(1, kFrames);
