@@ -133,8 +133,11 @@ bool VoHostScreen::HandleNextInput() {
         return false;
     // SDL 3, which replaces SDL 2 on newer systems, disables these events when a sound device opens.
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    if (VoHaveWorkAreasChanged())
+    if (VoHaveWorkAreasChanged()) {
         desktop_.SetWorkAreas(VoGetWorkAreas());
+        for (const auto& window : windows_)
+            window->OnMonitorsChanged();
+    }
     UpdateWindows();
     UpdateCursor();
     SDL_Event event;

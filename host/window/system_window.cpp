@@ -32,7 +32,7 @@ SDL_Window* CreateSDLWindow(const VoRect& rectangle, bool isMenu, bool isOwned) 
 VoHostSystemWindow::VoHostSystemWindow(VoHostDesktop& desktop, VoControl& control,
                                        const VoHostSystemWindow* owner)
     : desktop_(desktop), control_(&control), isMenu_(control.GetControlType() == VoControlType::kMenu),
-      screen_(VoGetControlScreenWorkArea(&control)) {
+      screenHeight_(VoGetControlScreenWorkArea(&control).GetHeight()) {
     requestedRect_ = desktop.GetRestoredRect(control);
     window_ = CreateSDLWindow(requestedRect_, isMenu_, owner != nullptr);
     VoDisableTouchEvents(*window_);
@@ -121,10 +121,15 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
     desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
 }
 
-/// Adapts the height of the window if the user has moved it to another screen or changed the monitor. On a
-/// smaller screen, long contents get a scroll bar (`VoScrollingColumnLayout`). On a larger one, the window
-/// grows until its contents fit. A window that gets another size also moves onto the screen completely. So
-/// does a modal dialog, because the user must be able to close it.
+void VoHostSystemWindow::OnMonitorsChanged() {
+    if (control_ && control_->IsModal())
+        screenChangeTime_ = std::chrono::steady_clock::now();
+}
+
+/// Adapts the height of the window if its screen has another height than before, because the user has moved
+/// the window or changed the monitor. On a smaller screen, long contents get a scroll bar
+/// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
+/// another size also moves onto the screen completely. So does a modal dialog.
 void VoHostSystemWindow::FitToChangedScreen() {
     // The time that the window manager needs to end a drag or to arrange its windows on a changed screen. If
     // the host resized a window earlier, some window managers would ignore the new size, and KWin would no
@@ -134,7 +139,7 @@ void VoHostSystemWindow::FitToChangedScreen() {
         return;
     const VoRect screen = VoGetControlScreenWorkArea(control_);
     const auto now = std::chrono::steady_clock::now();
-    if (std::exchange(screen_, screen) != screen) {
+    if (std::exchange(screenHeight_, screen.GetHeight()) != screen.GetHeight()) {
         screenChangeTime_ = now;
         // Reduces the minimal height at once, so that the window manager can fit the window to a smaller
         // screen itself.

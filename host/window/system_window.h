@@ -28,6 +28,9 @@ public:
     void UpdateFromDesktop();
     /// Updates the desktop window after the system window was moved or resized.
     void UpdateDesktopWindow();
+    /// Moves a modal dialog onto the screen if a monitor was rotated or unplugged, because a dialog that the
+    /// user can't reach would still block the other windows.
+    void OnMonitorsChanged();
     /// Makes the next `UpdateFromDesktop` draw the whole window, because the system has lost its contents.
     void Invalidate() { hasValidContents_ = false; }
 
@@ -46,9 +49,9 @@ private:
     bool isMaximized_ = false;
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
-    VoRect screen_; ///< the screen's work area
-    /// The time when `screen_` changed, or when the user last held the mouse button after the change.
-    /// Empty if the window has already been adapted to this height.
+    int screenHeight_; ///< height of the screen's work area
+    /// The time when the screen changed, or when the user last held the mouse button after the change. Empty
+    /// if the window has already been adapted to this screen.
     std::optional<std::chrono::steady_clock::time_point> screenChangeTime_;
     VoString caption_;
 };
