@@ -95,14 +95,19 @@ TEST(PngReader, RejectsDamagedFiles) {
         file.substr(0, pixels - 4) + EncodePngNumber(0x7fffffff) + "anyX...", // claims a size of 2 GB
         file.substr(0, pixels - 4) + EncodePngNumber(0x7fffffff) + "tEXt...",
     };
+    const auto getPeakMemory = [] {
+        rusage usage{};
+        ::getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss;
+    };
+    // The peak may come from the program that started the test. So only its growth is checked.
+    const long oldPeakMemory = getPeakMemory();
     for (const std::string& content : cases) {
         SCOPED_TRACE(content.size());
         VoMemoryStream stream = MakeStream(content);
         ExpectError([&] { VoReadPng(stream); }, "Error loading a PNG file.");
     }
-    rusage usage{};
-    ::getrusage(RUSAGE_SELF, &usage);
-    EXPECT_LT(usage.ru_maxrss, 1 << 20) << "kilobytes, although a chunk claims more";
+    EXPECT_LT(getPeakMemory() - oldPeakMemory, 1 << 20) << "kilobytes, although a chunk claims more";
     BrokenStream broken;
     ExpectError([&] { VoReadPng(broken); }, "The disk is gone.");
 }
