@@ -5,8 +5,8 @@ namespace {
 
 /// Elements that don't create controls.
 constexpr const char* kElements[] = {
-    "grid",         "top",  "left",  "right", "bottom",   "corner",   "vertical", "overlay",    "horizontal",
-    "occupyborder", "item", "items", "value", "maxvalue", "MaxValue", "0",        "VScrollBar",
+    "grid",    "top",        "left",         "right", "bottom", "corner", "vertical",
+    "overlay", "horizontal", "occupyborder", "item",  "items",  "value",  "maxvalue",
 };
 constexpr const char* kAttributes[] = {
     "id",
@@ -70,7 +70,6 @@ constexpr const char* kAttributes[] = {
     "vomin",
     "vomax",
     "position",
-    "pos",
     "pagesize",
     "minpagesize",
     "minx",
@@ -88,15 +87,6 @@ constexpr const char* kAttributes[] = {
     "selectionend",
     "wraplines",
     "cursorpos",
-    "windowposx",
-    "windowposy",
-    "windowsizex",
-    "windowsizey",
-    "maximized",
-    "column0",
-    "row0",
-    "columns0",
-    "firstvisible",
 };
 constexpr const char* kValues[] = {
     "0",           "1",
