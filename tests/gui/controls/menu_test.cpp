@@ -26,7 +26,7 @@ protected:
         const int result = menu.ShowModal(window.get());
         return {result, menu.GetChosenCommand()};
     }
-    /// The last action of a test in which the menu must have been closed before.
+    /// Makes the test fail. As the last action, it only runs if no earlier action has closed the menu.
     static void FailIfStillOpen() { ADD_FAILURE() << "the menu is still open"; }
     std::function<void()> PressKey(std::uint32_t key) {
         return [this, key] { user.Press(key); };
