@@ -465,12 +465,13 @@ TEST_F(Screen, IgnoresOutdatedInputAndTheHorizontalWheel) {
     const int status = RunUserScript(R"bash(
         xdotool mousemove --window $window 60 110 click 7
         kill -STOP $program
-        # The wheel must change the control that was under the mouse.
-        xdotool mousemove --window $window 60 45 click 4 mousemove --window $window 60 110
+        # The wheel must change the slider, although the mouse is above the graph before and afterwards.
+        xdotool mousemove --window $window 60 45 click 4
         # The slider would follow the middle button to 60 if the program handled both moves, because the value
         # can't go below 0.
-        xdotool mousemove --window $window 60 45 mousedown 2
+        xdotool mousedown 2
         xdotool mousemove_relative 0 60 mousemove_relative -- 0 -60 mouseup 2
+        xdotool mousemove --window $window 60 110
         xdotool keydown Right; sleep 1.5; xdotool keyup Right # the X server repeats the key
         kill -CONT $program
         kill $program)bash");
