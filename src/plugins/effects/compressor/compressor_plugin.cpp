@@ -188,7 +188,8 @@ void VoCompressorAudioEffectPlugin::UpdateDrawnCurveFromParameters() {
     };
     const bool isInUse = UsesDrawnCurve();
     const bool wasLoaded = parameterCurve_.points.empty() && !HasInitialCurve();
-    // Saved settings have four decimals, so a copy that was saved and loaded differs slightly.
+    // Saved points and parameters have four decimals. So a copy that was saved and loaded differs from the
+    // curve of the loaded parameters by up to 0.0006.
     const bool isUneditedCopy = std::ranges::equal(
         GetCurve().points, parameterCurve_.points, [](VoEnvelopePoint point, const VoEnvelopePoint& copied) {
             if (std::hypot(point.x - copied.x, point.y - copied.y) < 0.001)
