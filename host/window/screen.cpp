@@ -108,6 +108,18 @@ void VoHostScreen::UpdateWindows() {
     SDL_CaptureMouse(hasMenu || (!heldButtons_.empty() && !isWindowDragged) ? SDL_TRUE : SDL_FALSE);
 }
 
+void VoHostScreen::MoveDialogsOntoChangedScreen() {
+    // The time that the window manager needs to arrange its windows on the changed monitors.
+    constexpr std::chrono::milliseconds kSettleTime(300);
+    if (!monitorChangeTime_ || Clock::now() - *monitorChangeTime_ < kSettleTime)
+        return;
+    monitorChangeTime_.reset();
+    for (VoControl* window : desktop_.GetVisibleWindows())
+        if (window->IsModal())
+            window->SetWindowRect(
+                VoMoveInto(desktop_.GetRestoredRect(*window), VoGetControlScreenWorkArea(window)));
+}
+
 void VoHostScreen::UpdateCursor() {
     if (std::exchange(cursor_, desktop_.GetCursor().standard) == desktop_.GetCursor().standard)
         return;
@@ -135,9 +147,9 @@ bool VoHostScreen::HandleNextInput() {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     if (VoHaveWorkAreasChanged()) {
         desktop_.SetWorkAreas(VoGetWorkAreas());
-        for (const auto& window : windows_)
-            window->OnMonitorsChanged();
+        monitorChangeTime_ = Clock::now();
     }
+    MoveDialogsOntoChangedScreen();
     UpdateWindows();
     UpdateCursor();
     SDL_Event event;

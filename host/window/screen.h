@@ -37,6 +37,9 @@ private:
     /// menu, this is the window that has opened it, because menus never get the focus.
     VoHostSystemWindow* GetFocusedSystemWindow(const VoControl* control) const;
     void UpdateWindows();
+    /// Moves open dialogs onto the screen after a monitor was rotated or unplugged. A dialog that the user
+    /// can't reach would still block the other windows.
+    void MoveDialogsOntoChangedScreen();
     void UpdateCursor();
     void HandleEvent(const SDL_Event& event);
     void HandleWindowEvent(VoHostSystemWindow& window, std::uint8_t event);
@@ -63,6 +66,8 @@ private:
     using Clock = std::chrono::steady_clock;
     Clock::time_point lastUpdate_ = Clock::now();
     Clock::time_point lastFocus_ = lastUpdate_; ///< last time when a window of this program had the focus
+    /// The time when the monitors changed, until the open dialogs have moved onto the screen.
+    std::optional<Clock::time_point> monitorChangeTime_;
     VoStdCursor cursor_ = VoStdCursor::kHollow;
     bool isClosed_ = false;
 };

@@ -121,15 +121,10 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
     desktop_.OnWindowPlacedByUser(*control_, requestedRect_, isMaximized_);
 }
 
-void VoHostSystemWindow::OnMonitorsChanged() {
-    if (control_ && control_->IsModal())
-        screenChangeTime_ = std::chrono::steady_clock::now();
-}
-
 /// Adapts the height of the window if its screen has another height than before, because the user has moved
 /// the window or changed the monitor. On a smaller screen, long contents get a scroll bar
 /// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
-/// another size also moves onto the screen completely. So does a modal dialog.
+/// another size also moves onto the screen completely.
 void VoHostSystemWindow::FitToChangedScreen() {
     // The time that the window manager needs to end a drag or to arrange its windows on a changed screen. If
     // the host resized a window earlier, some window managers would ignore the new size, and KWin would no
@@ -156,7 +151,7 @@ void VoHostSystemWindow::FitToChangedScreen() {
     const VoRect rectangle = desktop_.GetRestoredRect(*control_);
     const VoPoint size = {std::min(rectangle.GetWidth(), screen.GetWidth()),
                           std::min(rectangle.GetHeight(), screen.GetHeight())};
-    if (size != oldSize || control_->IsModal())
+    if (size != oldSize)
         control_->SetWindowRect(VoMoveInto(VoMakeRectAt({rectangle.left, rectangle.top}, size), screen));
 }
 

@@ -28,9 +28,6 @@ public:
     void UpdateFromDesktop();
     /// Updates the desktop window after the system window was moved or resized.
     void UpdateDesktopWindow();
-    /// Moves a modal dialog onto the screen if a monitor was rotated or unplugged, because a dialog that the
-    /// user can't reach would still block the other windows.
-    void OnMonitorsChanged();
     /// Makes the next `UpdateFromDesktop` draw the whole window, because the system has lost its contents.
     void Invalidate() { hasValidContents_ = false; }
 
@@ -50,8 +47,8 @@ private:
     bool hasValidContents_ = false;
     VoPoint minSize_, maxSize_;
     int screenHeight_; ///< height of the screen's work area
-    /// The time when the screen changed, or when the user last held the mouse button after the change. Empty
-    /// if the window has already been adapted to this screen.
+    /// The time when `screenHeight_` changed, or when the user last held the mouse button after the change.
+    /// Empty if the window has already been adapted to this height.
     std::optional<std::chrono::steady_clock::time_point> screenChangeTime_;
     VoString caption_;
 };
