@@ -35,7 +35,7 @@ bool ShouldShowProgress() {
 ///   recording.
 bool CanWriteToTerminal() {
     pollfd terminal{STDERR_FILENO, POLLOUT, 0};
-    const pid_t foregroundGroup = ::tcgetpgrp(STDERR_FILENO); // -1 for programs that "su -c" starts
+    const pid_t foregroundGroup = ::tcgetpgrp(STDERR_FILENO); // -1 without a controlling terminal ("su -c")
     return (foregroundGroup == -1 || foregroundGroup == ::getpgrp()) && ::poll(&terminal, 1, 0) > 0;
 }
 

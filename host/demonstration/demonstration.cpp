@@ -53,7 +53,7 @@ VoSampleBuffer PlayMelody(VoHostPlugin& instrument) {
         });
         note.velocity += 0.08;
     }
-    // The last notes are still ringing at the end.
+    // The last notes are still ringing at the end. Without this fade, the melody would end with a click.
     melody.Fade(melody.GetLength() - kMelodySampleRate / 2, 1, melody.GetLength(), 0);
     constexpr float kMaxPeak = 0.8f;
     if (melody.ComputePeak() > kMaxPeak)

@@ -212,8 +212,9 @@ bool VoIsX11TouchScreenUsed(SDL_Window& window) {
     int count = 0;
     const std::unique_ptr<XIDeviceInfo, void (*)(XIDeviceInfo*)> mouse(
         XIQueryDevice(X11Window(window).display, XIAllMasterDevices, &count), XIFreeDeviceInfo);
-    // The mouse has the classes of the device that moved it last. It also keeps the touch class of a touch
-    // screen that was used earlier, so this class must come from the same device as the first class.
+    // The X server's mouse takes over the input classes of the device that moved it last, for example buttons
+    // and axes. But it also keeps the touch class of a touch screen that was used earlier. So a touch class
+    // only counts if it comes from the same device as the first class.
     return mouse && std::any_of(mouse->classes, mouse->classes + mouse->num_classes, [&](const auto* item) {
                return item->type == XITouchClass && item->sourceid == mouse->classes[0]->sourceid;
            });

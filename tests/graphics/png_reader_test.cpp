@@ -107,7 +107,8 @@ TEST(PngReader, RejectsDamagedFiles) {
         VoMemoryStream stream = MakeStream(content);
         ExpectError([&] { VoReadPng(stream); }, "Error loading a PNG file.");
     }
-    EXPECT_LT(getPeakMemory() - oldPeakMemory, 1 << 20) << "kilobytes, although a chunk claims more";
+    EXPECT_LT(getPeakMemory() - oldPeakMemory, 1 << 20)
+        << "kilobytes: the reader must not reserve the size that a damaged file claims";
     BrokenStream broken;
     ExpectError([&] { VoReadPng(broken); }, "The disk is gone.");
 }

@@ -465,7 +465,7 @@ TEST_F(Screen, IgnoresOutdatedInputAndTheHorizontalWheel) {
     const int status = RunUserScript(R"bash(
         xdotool mousemove --window $window 60 110 click 7
         kill -STOP $program
-        # The wheel must change the slider, although the mouse is above the graph before and afterwards.
+        # The wheel must change the slider, although the mouse is over the graph before and afterwards.
         xdotool mousemove --window $window 60 45 click 4
         # The slider would follow the middle button to 60 if the program handled both moves, because the value
         # can't go below 0.

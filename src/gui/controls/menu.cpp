@@ -184,7 +184,8 @@ void VoMenu::OpenNextTo(VoMenu* parent, VoControl* listener, const VoRect& ancho
         GetScrollBar().SetVisible(true);
         const int scrollBarWidth =
             GetScrollBar().GetSize().x + GetStyle().GetMetric(VoStyleMetric::kLayoutSpace);
-        // Shows only whole rows. If the mouse selected a row that is cut off, the menu would scroll under it.
+        // Shows only whole rows. Otherwise the rows would scroll away from under the mouse when the user
+        // points at the row that is cut off.
         const int hiddenRows = (size.y - screen.GetHeight() + GetItemHeight() - 1) / GetItemHeight();
         size = {std::min(size.x + scrollBarWidth, screen.GetWidth()), size.y - hiddenRows * GetItemHeight()};
     }

@@ -132,8 +132,10 @@ private:
     bool hasPendingChange_ = false; ///< the envelope has changed since the last change event
     bool isButtonHeld_ = false;
     bool isSelectAllPressed_ = false; ///< Ctrl+A was pressed and not released yet
-    int drawingStart_ = 0;            ///< the column in the center of a drawn line's first section
-    bool isErasing_ = false;          ///< the right button erases points, so its release opens no menu
+    /// The column of pixels where the user started to draw a line. If the line starts at an edge of the
+    /// graph, this column is a few pixels outside of the graph (see `OnLeftPress`).
+    int drawingStart_ = 0;
+    bool isErasing_ = false; ///< the right button erases points, so its release opens no menu
 
     // State of a drag with the left button
     DragTarget dragTarget_ = DragTarget::kNone;

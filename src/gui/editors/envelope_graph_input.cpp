@@ -187,8 +187,8 @@ bool VoEnvelopeGraph::OnLeftPress(VoGraphEditor& editor, VoPoint point, const Vo
         NotifyChanged();
     if (event.IsHeld(kVoControlHeld)) {
         point = lastMousePosition_ = editor.ClampToGraphArea(point);
-        // A line that starts at an edge of the graph must include this edge. So its first section (see
-        // `DrawPointsAt`) then contains only the edge.
+        // If a line starts at an edge of the graph, its first section (see `DrawPointsAt`) contains only this
+        // edge. Otherwise the next point would replace the point at the edge.
         const VoRect& area = editor.GetGraphArea();
         const int radius = CreateView(editor).ScalePixels(kPenRadius);
         drawingStart_ = point.x == area.left    ? area.left - radius
@@ -206,7 +206,7 @@ void VoEnvelopeGraph::DrawPointsAt(VoGraphEditor& editor, VoPoint point, int pre
     // Divides the columns of pixels into sections, and keeps only the latest point in each section. So the
     // drawn points aren't too close together, even if a slow mouse reports every pixel. The section around
     // `drawingStart_` extends to both sides of it, because the quotient is rounded toward zero. So a click
-    // with a trembling hand draws a single point.
+    // with a trembling hand draws a single point, except at the edges of the graph.
     const auto getSection = [&](int column) {
         return (column - drawingStart_) / (view.ScalePixels(kPenRadius) + 1);
     };

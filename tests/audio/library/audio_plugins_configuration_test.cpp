@@ -223,6 +223,7 @@ TEST_F(Configuration, MultisamplesCanOutliveTheConfiguration) {
         multisample = configuration.AcquireMultiSample("a", VoMultiSample::kUnlimited);
     }
     multisample->RequestLoad(0, 0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // a running loader would load the record
+    // If the loader were still running, it would load the record during this time.
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_EQ(multisample->GetRecords()[0].GetSound(0).GetLength(), 2500);
 }

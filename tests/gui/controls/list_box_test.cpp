@@ -225,7 +225,7 @@ TEST_F(ListBoxTest, LoadsTheStateOfThousandsOfItemsQuickly) {
     list.SetItemCheck(kCount - 1, VoCheckBoxState::kOff, VoNotify::kNo);
     const std::clock_t start = std::clock();
     list.LoadState(state);
-    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << "it must not search the whole list for each item";
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << "loading must not search the whole list for each item";
     EXPECT_EQ(list.GetItem(kCount - 1).checkState, VoCheckBoxState::kOn);
 }
 
