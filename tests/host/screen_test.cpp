@@ -52,6 +52,8 @@ protected:
             escape() { wait_for "$1 windows" "are_shown $1 || { xdotool key Escape; sleep 0.1; false; }"; }
             # "measure ID": sets X, Y, WIDTH and HEIGHT
             measure() { eval "$(xdotool getwindowgeometry --shell $1)"; }
+            # "double_click": clicks slowly, because the window manager loses quicker clicks on a busy computer
+            double_click() { xdotool click --repeat 2 --delay 200 1; }
             # "drag X Y X Y": the program receives the press late, after the window has come to the front
             drag() {
                 kill -STOP $program
@@ -185,7 +187,7 @@ TEST_F(Screen, RestoresTheSizeOfAMaximizedWindow) {
         kill -STOP $program; xdotool click 1; sleep 0.6; xdotool click 1; kill -CONT $program
         sleep 0.6
         [ "$(shape)" = "$before" ]
-        xdotool click --repeat 2 --delay 30 1
+        double_click
         wait_for 'a window as wide as the screen' 'measure $window; [ $WIDTH = 2200 ]'
         xdotool mousemove 100 71 click 1
         await 2
@@ -193,7 +195,8 @@ TEST_F(Screen, RestoresTheSizeOfAMaximizedWindow) {
         [ "$X $Y" = "100 71" ] # the menu must open at the mouse
         escape 1
         sleep 0.6 # otherwise the next click would count as the third one
-        xdotool mousemove 60 14 click --repeat 2 --delay 30 1
+        xdotool mousemove 60 14
+        double_click
         wait_for 'the window as it was' '[ "$(shape)" = "$before" ]'
         kill $program)bash");
     EXPECT_EQ(status, 0);
@@ -362,7 +365,8 @@ TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
         wait_for_size 800x600
         xrandr --output screen --mode 2200x1000
         wait_for_size 800x1000
-        xdotool mousemove --window $panel 100 10 click --repeat 2 --delay 30 1
+        xdotool mousemove --window $panel 100 10
+        double_click
         wait_for_size 2200x1000
         # With a minimal height, some window managers couldn't fit the maximized window to a smaller screen.
         wait_for 'no minimal height' 'xprop -id $panel WM_NORMAL_HINTS | grep -q "minimum.* by 1\$"'
@@ -370,7 +374,8 @@ TEST_F(Screen, AdaptsTallPanelsToTheHeightOfTheScreen) {
         wait_for_size 2200x600
         xrandr --output screen --mode 2200x1000
         wait_for_size 2200x1000
-        xdotool sleep 0.6 click --repeat 2 --delay 30 1
+        sleep 0.6
+        double_click
         wait_for_size 800x1000
         kill $! $program)bash");
     EXPECT_EQ(status, 0);
