@@ -109,9 +109,7 @@ void VoHostScreen::UpdateWindows() {
 }
 
 void VoHostScreen::MoveDialogsOntoChangedScreen() {
-    // The time that the window manager needs to arrange its windows on the changed monitors.
-    constexpr std::chrono::milliseconds kSettleTime(300);
-    if (!monitorChangeTime_ || Clock::now() - *monitorChangeTime_ < kSettleTime)
+    if (!monitorChangeTime_ || Clock::now() - *monitorChangeTime_ < kVoWindowManagerSettleTime)
         return;
     monitorChangeTime_.reset();
     for (VoControl* window : desktop_.GetVisibleWindows())

@@ -126,10 +126,6 @@ void VoHostSystemWindow::UpdateDesktopWindow() {
 /// (`VoScrollingColumnLayout`). On a larger one, the window grows until its contents fit. A window that gets
 /// another size also moves onto the screen completely.
 void VoHostSystemWindow::FitToChangedScreen() {
-    // The time that the window manager needs to end a drag or to arrange its windows on a changed screen. If
-    // the host resized a window earlier, some window managers would ignore the new size, and KWin would no
-    // longer keep the window in its half of the screen. In measurements, KWin needed up to 150 ms.
-    constexpr std::chrono::milliseconds kSettleTime(300);
     if (isMenu_)
         return;
     const VoRect screen = VoGetControlScreenWorkArea(control_);
@@ -143,7 +139,9 @@ void VoHostSystemWindow::FitToChangedScreen() {
     }
     if (screenChangeTime_ && VoGetX11MousePositionIfDragging(*window_))
         screenChangeTime_ = now;
-    if (!screenChangeTime_ || now - *screenChangeTime_ < kSettleTime)
+    // If the host resized the window earlier, some window managers would ignore the new size, and KWin would
+    // no longer keep the window in its half of the screen.
+    if (!screenChangeTime_ || now - *screenChangeTime_ < kVoWindowManagerSettleTime)
         return;
     screenChangeTime_.reset();
     const VoPoint oldSize = desktop_.GetRestoredRect(*control_).GetSize();

@@ -7,6 +7,10 @@
 
 struct SDL_Window;
 
+/// The time that the window manager needs to end a drag or to arrange its windows on changed monitors. In
+/// measurements, KWin needed up to 150 ms.
+constexpr std::chrono::milliseconds kVoWindowManagerSettleTime(300);
+
 /// A system window (SDL, X11) that shows a desktop window of `VoHostDesktop` at the same position.
 class VoHostSystemWindow {
 public:
